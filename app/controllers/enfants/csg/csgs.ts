@@ -59,6 +59,8 @@ export class Csgs {
   protected readonly vue = signal<number>(1);
   protected readonly editNirec = signal(false);
   protected readonly inProgress = signal(false);
+  /** Others read how the installation is known there. */
+  protected readonly isAdmin = signal(false);
   protected readonly logs = signal<readonly LogCsg[]>([]);
   protected readonly codes = signal<readonly Entity<'csg_log_code'>[]>([]);
   private readonly owner = inject(DestroyRef);
@@ -118,7 +120,7 @@ export class Csgs {
     title: 'CSG',
     showOfflineMode: false,
     // The header then offers to save what is written.
-    editMode: () => this.editNirec() || this.vue() === 2,
+    editMode: () => this.editNirec() || (this.vue() === 2 && this.isAdmin()),
     load: (forceRemote) => this.load(forceRemote),
     saved: () => this.editNirec.set(false),
     cancelled: () => this.editNirec.set(false),
@@ -187,14 +189,16 @@ export class Csgs {
   }
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { csg_log } = this.datacontext;
+    const { csg_log, role_personne } = this.datacontext;
     const query = { forceRemote, expands: 'contrat' };
-    const [codes, details, added, updated] = await Promise.all([
+    const [codes, details, added, updated, isAdmin] = await Promise.all([
       csg_log.base.getAll({ forceRemote, order: 'code' }),
       csg_log.getAllCsgLogDetail({ forceRemote }),
       csg_log.getAllCsgLogParentenfantAdd(query),
       csg_log.getAllCsgLogParentenfantUpd(query),
+      role_personne.hasAdmin(),
     ]);
+    this.isAdmin.set(isAdmin);
     this.codes.set(codes);
     this.logs.set(logsOf([...added, ...updated], details));
     config.generateNewRandom();

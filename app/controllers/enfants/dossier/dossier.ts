@@ -57,7 +57,7 @@ export class Dossier {
   readonly isParent = this.security.getPersonneType() === 1;
   readonly isSchool = config.isSchool || this.security.isSchool();
   readonly isAdmin = signal(false);
-  private readonly isSynchro = signal(true);
+  readonly isSynchro = signal(true);
   private readonly roles = signal({ hasJournal: false, hasEventRole: false });
 
   readonly isEditable = computed(() => !this.isParent && this.isAdmin() && !this.isSynchro());
@@ -70,6 +70,13 @@ export class Dossier {
   /** Who may fetch a child is the staff's to write. */
   readonly canEditContacts = computed(() => this.isEditable() || (!this.isParent && this.isEditable19()));
   readonly canEditFile = computed(() => !!this.bcSwitch().modif_enfant && this.isEditable());
+
+  /** What to do where a list of the house is still empty: its screen is for administrators. */
+  readonly aideListe = computed(() =>
+    this.isAdmin()
+      ? 'ajoutez le premier dans «\u00a0Réglages\u00a0», «\u00a0Listes\u00a0».'
+      : `${this.isParent ? 'le service de garde' : 'un administrateur'} peut ajouter le premier.`,
+  );
 
   readonly sections = computed((): readonly Section[] =>
     this.enfant()

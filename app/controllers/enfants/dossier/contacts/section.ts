@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { etat, typePersonne } from '#domain/entities/codes';
 import { followAll, live } from '#kit/entities/live';
@@ -32,9 +32,7 @@ import { type Contact, contactsOf } from './contacts.ts';
             />
           </li>
         } @empty {
-          <li class="vide">
-            Aucun contact. Ajoutez les parents et les personnes qui viennent chercher l'enfant.
-          </li>
+          <li class="vide">Aucun contact. {{ aide() }}</li>
         }
       </ul>
     </app-chargement>
@@ -65,6 +63,12 @@ export class Contacts {
   private readonly puces = inject(Puces);
 
   protected readonly canAdd = this.dossier.canEditContacts;
+  protected readonly aide = computed(() => {
+    const { isParent, isSynchro } = this.dossier;
+    if (this.canAdd()) return "Ajoutez les parents et les personnes qui viennent chercher l'enfant.";
+    if (isParent) return 'Le service de garde peut en ajouter.';
+    return isSynchro() ? 'Ils viennent du logiciel comptable.' : 'Un administrateur peut en ajouter.';
+  });
   protected readonly contacts = live(() => {
     // The persons of a file that is new to this device may come after their ties.
     followAll();

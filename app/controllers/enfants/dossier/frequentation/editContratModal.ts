@@ -21,6 +21,8 @@ export interface ContratParams {
   /** The period of the day, in school daycares. */
   readonly service?: number | null;
   readonly canDelete?: boolean;
+  /** What to do without any group. */
+  readonly aideListe: string;
 }
 
 const titles = { contrat: 'Période', semaine: 'Semaine', frequentation: 'Fréquentation' };

@@ -75,8 +75,9 @@ export class Frequentation {
     return this.datacontext.contrat.getAllContratDetailLocalSync({ predicate: { contrat_id } });
   }
 
-  private open(params: Omit<ContratParams, 'enfantId' | 'isSchool'>): void {
+  private open(params: Omit<ContratParams, 'aideListe' | 'enfantId' | 'isSchool'>): void {
     const { id: enfantId, isSchool } = this.dossier;
-    void this.common.showUibModal(EditContratModal, { ...params, enfantId, isSchool });
+    const aideListe = this.dossier.aideListe();
+    void this.common.showUibModal(EditContratModal, { ...params, aideListe, enfantId, isSchool });
   }
 }

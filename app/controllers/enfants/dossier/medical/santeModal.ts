@@ -12,6 +12,8 @@ export interface SanteParams {
   readonly enfantId: string;
   /** Absent for a new one. */
   readonly id?: number | null;
+  /** What to do without anything to choose. */
+  readonly aideListe: string;
 }
 
 /** An allergy or a drug of a child. It waits for the save of the file; closing the window takes back what was changed in it. */
@@ -44,9 +46,7 @@ export interface SanteParams {
             [problemsOf]="[ligne, 'medicament_id']"
           />
           @if (!choix.length) {
-            <p class="info-box">
-              Aucun médicament&nbsp;: ajoutez le premier dans «&nbsp;Réglages&nbsp;», «&nbsp;Listes&nbsp;».
-            </p>
+            <p class="info-box">Aucun médicament&nbsp;: {{ modal.params.aideListe }}</p>
           }
           <app-field kind="text" rows="3" label="Note" placeholder="Notes" [(value)]="ligne.note" />
         }

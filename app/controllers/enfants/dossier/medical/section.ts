@@ -111,7 +111,12 @@ export class Medical {
 
   protected open(kind: SanteParams['kind'], ligne?: LigneSante): void {
     if (!this.canEdit()) return;
-    const params: SanteParams = { kind, enfantId: this.dossier.id, id: ligne?.id };
+    const params: SanteParams = {
+      kind,
+      enfantId: this.dossier.id,
+      id: ligne?.id,
+      aideListe: this.dossier.aideListe(),
+    };
     void this.common.showUibModal(SanteModal, params);
   }
 
