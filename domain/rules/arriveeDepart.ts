@@ -49,3 +49,7 @@ export function estAVenir(dossier: Dossier, date: Moment): boolean {
   const { arrivee, depart, revient } = datesDe(dossier);
   return jour < arrivee && !(revient && jour <= depart);
 }
+
+/** She is here, as far as this day knows. */
+export const estIci = (dossier: Dossier, date: Moment): boolean =>
+  !estAVenir(dossier, date) && !estPartie(dossier, date, { today: date });

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { estPartie } from '#domain/rules/arriveeDepart';
+import { estIci } from '#domain/rules/arriveeDepart';
 import { live } from '#kit/entities/live';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { Icon } from '#kit/icons/icon';
@@ -38,7 +38,7 @@ export class Journaux {
     return personne.base
       .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
       .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
-      .filter((enfant) => !estPartie(enfant, this.jour(), { today: this.jour() }))
+      .filter((enfant) => estIci(enfant, this.jour()))
       .filter((enfant) => this.isParent || personne.filtrerPersonneInstallation(enfant));
   });
   /** Those with a child here, and everybody. */

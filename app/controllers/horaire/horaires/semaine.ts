@@ -1,5 +1,5 @@
 import type { Entity } from '#domain/entities/index';
-import { estAVenir, estPartie } from '#domain/rules/arriveeDepart';
+import { estIci } from '#domain/rules/arriveeDepart';
 import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
@@ -180,7 +180,7 @@ export function emploiDe(
   const dossiers = new Map(employes.map((employe) => [employe.id, employe]));
   return (personneId, date) => {
     const dossier = dossiers.get(personneId);
-    return !dossier || (!estAVenir(dossier, date) && !estPartie(dossier, date, { today: date }));
+    return !dossier || estIci(dossier, date);
   };
 }
 

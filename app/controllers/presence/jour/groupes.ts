@@ -1,6 +1,6 @@
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { estAVenir, estPartie } from '#domain/rules/arriveeDepart';
+import { estIci } from '#domain/rules/arriveeDepart';
 import type { Etat, Personne } from './etat.ts';
 
 type Enfant = -1;
@@ -46,8 +46,7 @@ export function filtrerPersonneInstallation(
 }
 
 /** From the day of hiring or admission to the end of the last day. */
-export const isPersonneActive = (personne: Personne, now: Date): boolean =>
-  !estAVenir(personne, now) && !estPartie(personne, now, { today: now });
+export const isPersonneActive = (personne: Personne, now: Date): boolean => estIci(personne, now);
 
 /** Puts every person into the group where she is now. Who is here today counts, even without a group. */
 export function placerPersonnes({
