@@ -26,13 +26,17 @@ test('two educators who record the same child at once see the same, and her depa
   assert.deepEqual([punches('presence_debuts'), punches('presence_fins')], [2, 1]);
 });
 
-test('an allergy that the office has just entered shows when the educator comes back to the screen', async () => {
+test('an allergy that the office has just entered shows when the educator comes back to the screen, and a closed house at once', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');
   await educatrice.sees('Léa Tremblay');
   db.save('allergie_personne', { personne_id: lea.id, note: 'Kiwi', epipen: true });
   await educatrice.work.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await educatrice.sees('Léa Tremblay', 'Kiwi (EpiPen)');
+  const { id } = db.save('ferie', { date_ferie: day(), description: 'Tempête' });
+  await educatrice.sees('Zofia Martel', 'Sans horaire');
+  db.remove('ferie', { id });
+  await educatrice.sees('Zofia Martel', 'Attendue');
 });
 
 test('a tablet that slept catches up with what happened meanwhile', async () => {

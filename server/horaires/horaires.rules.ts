@@ -12,6 +12,7 @@ import {
   suivreRemplacement,
   withKey,
 } from './quarts.ts';
+import { suivreFerie } from './feries.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
 import { bounded, check, day, having, ordered, rules, sql, within } from '../rules.ts';
@@ -87,6 +88,7 @@ export default rules((on) => {
     if (db.one('horaire', { id: row.horaire_id })?.personne_id === row.personne_id)
       refuse('Une personne absente ne peut pas se remplacer elle-même.');
   });
+  on.saved('ferie', ({ db, ...change }) => suivreFerie(db, change));
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));
   on.asked('horaire_base_modele', ({ parameters }) => {

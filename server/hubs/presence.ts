@@ -15,6 +15,7 @@ const kinds: { readonly [T in TypeName]?: readonly [number: number, date: keyof 
   presence_lieu: [40, 'date'],
   presence_arrivee_depart: [50, 'date'],
   presence_arrivee_depart_notification: [60, 'date_read'],
+  ferie: [70, 'date_ferie'],
 };
 const states: Record<State, number> = { Added: 1, Modified: 2, Deleted: 3 };
 
@@ -26,10 +27,15 @@ interface RefreshMessage {
 }
 
 /** What other devices must hear of a saved row: changes of today's attendance. */
-function messageOf({ type, state, row }: Change): RefreshMessage | undefined {
+function messageOf({ type, state, row, old }: Change): RefreshMessage | undefined {
   const [number, date] = kinds[type] ?? [];
   const entity = row as Partial<Row<'horaire'>> & Record<string, unknown>;
-  if (number === undefined || String(entity[date!]).slice(0, 10) !== now().slice(0, 10)) return undefined;
+  // A holiday that is moved away opens the house.
+  const versions = type === 'ferie' ? [row, old] : [row];
+  const isToday = versions.some(
+    (one) => String((one as Record<string, unknown> | null)?.[date!]).slice(0, 10) === now().slice(0, 10),
+  );
+  if (number === undefined || !isToday) return undefined;
   return {
     presence_refresh_message_type_id: number + states[state],
     json_data: JSON.stringify({ Entity: entity }),

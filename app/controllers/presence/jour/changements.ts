@@ -19,6 +19,7 @@ const types = {
   4: 'presence_lieu',
   5: 'presence_arrivee_depart',
   6: 'presence_arrivee_depart_notification',
+  7: 'ferie',
 } as const;
 const [added, deleted] = [1, 3];
 

@@ -77,6 +77,12 @@ test('a child whose file was made since the screen opened gets her card when she
   expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
+test('a day on which the house closes is loaded anew', async () => {
+  const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
+  await hear(message(71, { id: 5, date_ferie: at('00:00'), description: 'Tempête' }));
+  expect(refresh).toHaveBeenCalledWith(events.refresh);
+});
+
 test('a child received without a connection gets her card once that is sent, although her file was closed meanwhile', async () => {
   const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
   server.rows['personne'] = [{ id: 'zoe', personne_type_id: -1 }];

@@ -47,7 +47,9 @@ export class Direct {
   private readonly jour = inject(Jour);
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
-  private readonly tables: Readonly<Record<Changement['type'], Table>> = tablesOf(this.datacontext);
+  private readonly tables: Readonly<Record<Exclude<Changement['type'], 'ferie'>, Table>> = tablesOf(
+    this.datacontext,
+  );
   private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
   /** Persons whose day records are to be read again. */
   private readonly outdated = new Set<string>();
@@ -158,6 +160,8 @@ export class Direct {
 
   private take(changement: Changement): void {
     const { type, isDeleted, row } = changement;
+    // The house is closed today, or open after all: everybody's day is another one.
+    if (type === 'ferie') return this.common.broadcast(events.refresh);
     const table = this.tables[type];
     const known = table.getLocalById(row.id, true);
     const { personne_id } = row;

@@ -1,0 +1,32 @@
+import { codeFerie } from '#domain/rules/modeles';
+import type { Change, Db } from '../db.ts';
+import { joursFermes } from '../ententes/ententes.ts';
+import { at, day } from '../time.ts';
+import { quartsOf } from './quarts.ts';
+
+/**
+ * A holiday that is moved takes along what is written for it on the schedule, to whoever would work on its new day. What
+ * is over has been paid.
+ */
+export function suivreFerie(db: Db, { state, row, old }: Omit<Change<'ferie'>, 'type'>): void {
+  const before = old?.date_ferie && day(0, old.date_ferie);
+  const now = state !== 'Deleted' && row.date_ferie ? day(0, row.date_ferie) : null;
+  if (!before || before === now || before < day() || joursFermes(db).has(before)) return;
+  const code = codeFerie(db.all('horairecode'));
+  const there = now ? quartsOf(db, now, now) : [];
+  for (const own of code ? db.all('horaire', { horairecode_id: code.id, start_time: before }) : []) {
+    const ofDay = there.filter(({ personne_id }) => personne_id === own.personne_id);
+    const quart = ofDay.find(({ ferme }) => ferme);
+    if (!now || (!quart && (own.horaire_base_id || ofDay.length))) db.remove('horaire', { id: own.id });
+    else
+      db.save('horaire', {
+        id: own.id,
+        start_time: now,
+        end_time: day(1, now),
+        debut: own.debut && at(now, own.debut),
+        fin: own.fin && at(now, own.fin),
+        horaire_base_id: quart?.horaire_base_id ?? null,
+        horaire_periode_id: quart?.horaire_periode_id ?? own.horaire_periode_id,
+      });
+  }
+}
