@@ -110,7 +110,9 @@ export default api((app) => {
     if (personneId !== user.personneId) administratorsOnly(user);
     const person = db.one('personne', { id: personneId }) ?? notFound('Personne inconnue.');
     const addresses = personneId === user.personneId ? [user.email] : [person.usager, person.email_work];
-    const accounts = addresses.flatMap((address) => accountsOf(common).find(address ?? '') ?? []);
+    const accounts = [...new Set(addresses)]
+      .flatMap((address) => accountsOf(common).find(address ?? '') ?? [])
+      .filter(({ otp }) => otp);
     const isOurs = ({ email }: Account) =>
       email === user.email ||
       profilesOf(call, email).every((profile) => profile.Locked || clientOf(profile) === user.client);

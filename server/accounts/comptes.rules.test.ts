@@ -49,6 +49,7 @@ for (const [when, leave] of [
     await leave(id);
     const next = `après ${id}`;
     await direction.save(['personne', 'Added', employee({ id: next, usager })]);
+    assert.equal(direction.notice.includes("courriel d'activation"), when === 'whose file is still open');
     await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
     await assert.rejects(enter(usager!), { status: 400 });
     const [account] = await direction.get<object[]>(`/api/Account/Users?id=${encodeURIComponent(next)}`);

@@ -56,10 +56,12 @@ export default rules((on) => {
       if (!others.length) continue;
       if (!isAdministrator(user) && others.some((other) => openedBy(other).includes(address)))
         refuse("Quelqu'un d'autre se connecte avec cette adresse : seule l'administration peut la donner.");
-      db.afterCommit(() => {
-        const elsewhere = opening({ common, databases }, address).filter((one) => one !== user.client);
-        if (!elsewhere.length) accounts.close(address);
-      });
+      if (opening({ common, databases }, address).some((client) => client !== user.client)) continue;
+      if (accounts.find(address)?.active)
+        db.notices.add(
+          `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
+        );
+      db.afterCommit(() => accounts.close(address));
     }
   });
 
