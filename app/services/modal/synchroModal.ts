@@ -73,7 +73,7 @@ export class SynchroModal {
   private readonly attempt = signal(0);
 
   /** Nothing has begun on the server. */
-  private readonly isRefused = signal(false);
+  protected readonly isRefused = signal(false);
   /** The server has the job, and tells over this connection how it goes. */
   private readonly asked = signal(false);
 
