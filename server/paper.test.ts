@@ -66,3 +66,12 @@ test('a signature keeps its proportions, whatever it was drawn on', () => {
   const [, width, height] = /([\d.]+) 0 0 ([\d.]+) [\d.]+ [\d.]+ cm/.exec(page!)!.map(Number);
   assert.equal(Math.round((width! / height!) * 10) / 10, 3);
 });
+
+test('a paper that is drawn in a thread of its own is the same, and holds up nobody meanwhile', async () => {
+  const paper = new Paper().title('Fiche', 'Łucja').pictures([signature({ random: () => 0.5 })], 2.4, 0.6);
+  let isFree = false;
+  setImmediate(() => (isFree = true));
+  const pdf = await paper.printed();
+  assert.ok(isFree);
+  assert.deepEqual(pagesIn(pdf), pagesIn(paper.bytes()));
+});

@@ -1,4 +1,5 @@
 import type { jsPDF } from 'jspdf';
+import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { categorieDocument } from '#domain/entities/codes';
@@ -8,6 +9,8 @@ import type { Db } from './db.ts';
 const require = createRequire(import.meta.url);
 const library = (): typeof import('jspdf') => require('jspdf');
 let font: string | undefined;
+
+export const accent = '#0b6163';
 
 /** Letter paper measured in inches, in a font that knows the letters of every name. */
 export function newPdf(): jsPDF {
@@ -34,9 +37,12 @@ function showAllLetters(pdf: jsPDF): void {
 /** Inches. */
 export const photo = { width: 1, height: 1.36 };
 
-/** The last picture taken of a person. Without one, or when it can't be read, a place to glue it in. */
-export function drawPhoto(pdf: jsPDF, db: Db, personne_id: string | null, x: number, y: number): void {
-  const file = db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1)?.file;
+/** The last picture taken of a person. */
+export const photoOf = (db: Db, personne_id: string | null): string | null | undefined =>
+  db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1)?.file;
+
+/** Somebody's picture. Without one, or when it can't be read, a place to glue it in. */
+export function drawPhoto(pdf: jsPDF, file: string | null | undefined, x: number, y: number): void {
   try {
     if (file) {
       const { width: w, height: h, fileType } = pdf.getImageProperties(file);
@@ -91,3 +97,17 @@ export function numberPages(pdf: jsPDF, name: string, first = 1, last = pdf.getN
 }
 
 export const bytesOf = (pdf: jsPDF): Buffer => Buffer.from(pdf.output('arraybuffer'));
+
+/** Draws a table and gives the place below it. */
+export function drawTable(pdf: jsPDF, startY: number, content: UserOptions): number {
+  const { autoTable } = require('jspdf-autotable') as typeof import('jspdf-autotable');
+  autoTable(pdf, {
+    margin: { top: 0.5, left: 0.5, right: 0.5, bottom: 0.7 },
+    rowPageBreak: 'avoid',
+    ...content,
+    startY,
+    styles: { font: 'text', fontStyle: 'normal', fontSize: 8, cellPadding: 0.04 },
+    headStyles: { fillColor: accent, fontStyle: 'normal', ...content.headStyles },
+  });
+  return (pdf as jsPDF & { lastAutoTable: { finalY: number } }).lastAutoTable.finalY + 0.25;
+}

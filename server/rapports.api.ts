@@ -14,7 +14,7 @@ const rapports: Readonly<Record<string, Rapport>> = {
 const named = (name: string): Rapport =>
   Object.hasOwn(rapports, name) ? rapports[name]! : notFound(`Rapport inconnu : ${name}`);
 
-function drawn(rapport: Rapport, { db, user }: Call, body: unknown): Buffer {
+async function drawn(rapport: Rapport, { db, user }: Call, body: unknown): Promise<Buffer> {
   if (!rapport.roles.some((role) => user.roles.has(role)))
     refuse("Vous n'avez pas accès à ce rapport. La direction peut vous le donner.");
   return rapport.draw({ db, user, body });
@@ -24,9 +24,9 @@ function drawn(rapport: Rapport, { db, user }: Call, body: unknown): Buffer {
 export default api((all) => {
   const app = all.for(droit.administration, ...Object.values(rapports).flatMap(({ roles }) => roles));
 
-  app.post('/api/print/:report', (call) => {
+  app.post('/api/print/:report', async (call) => {
     const rapport = named(call.params['report']!);
-    return publish(call, rapport.name, drawn(rapport, call, call.body ?? {}));
+    return publish(call, rapport.name, await drawn(rapport, call, call.body ?? {}));
   });
 
   all.open.get('/api/rapports/:id', ({ params, reply }) => {
@@ -36,10 +36,10 @@ export default api((all) => {
     return sendFile(reply, name, 'pdf', content);
   });
 
-  app.post('/api/Reports/', (call) => {
+  app.post('/api/Reports/', async (call) => {
     const { report } = check(call.body, { report: 'text' });
     const { parameters } = call.body as { parameters?: unknown };
-    const content = drawn(named(report), call, parameters ?? {});
+    const content = await drawn(named(report), call, parameters ?? {});
     call.reply.type('application/pdf');
     return content;
   });

@@ -16,7 +16,7 @@ export interface Rapport {
   readonly roles: readonly number[];
   /** What its file is called when somebody saves it. */
   readonly name: string;
-  readonly draw: (asked: Asked) => Buffer;
+  readonly draw: (asked: Asked) => Buffer | Promise<Buffer>;
 }
 
 /** How long an address can be read, in milliseconds, and how many reports wait at once. */

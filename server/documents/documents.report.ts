@@ -19,7 +19,7 @@ export function documentName(db: Db, { document, fiche }: Signable): string {
 }
 
 /** Children's documents on paper, each on a page of its own. */
-export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
+export function documentsPaper(db: Db, things: readonly Signable[]): Paper {
   const paper = new Paper();
   for (const [i, thing] of things.entries()) {
     if (i) paper.nextPage();
@@ -36,7 +36,7 @@ export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
     else if (incident) drawIncident(paper, db, incident);
     else drawForm(paper, db, thing);
   }
-  return paper.bytes();
+  return paper;
 }
 
 function drawSignature(paper: Paper, who: string, signature: string | null, date?: string | null): void {

@@ -6,7 +6,7 @@ import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import { etatOf, named, remove, sign, type Signable, surPapier } from './documentsEnfant.ts';
 import { publish } from '../rapports.ts';
-import { documentsPdf } from './documents.report.ts';
+import { documentsPaper } from './documents.report.ts';
 import { estTerminee, fillPeriod, periodesOf } from './fichesAssiduite.ts';
 import { listed } from './listesDocuments.ts';
 import { sentIncidents, sendReminders, sendToInsurer } from './rappelsDocuments.ts';
@@ -141,10 +141,10 @@ export default api((app) => {
   });
 
   for (const name of ['printallfiche', 'printallincident', 'printalldoc']) {
-    managers.post(`/api/ficheprotocole/${name}`, (call) => {
+    managers.post(`/api/ficheprotocole/${name}`, async (call) => {
       const { things, type } = asked(call);
       const name = call.db.one('enfant_document_type', { id: type })?.description ?? 'Documents';
-      return things.length ? publish(call, name, documentsPdf(call.db, things)) : '';
+      return things.length ? publish(call, name, await documentsPaper(call.db, things).printed()) : '';
     });
   }
 

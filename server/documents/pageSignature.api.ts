@@ -9,7 +9,7 @@ import type { Db } from '../db.ts';
 import { sendFile } from '../files.ts';
 import { errorLine, type Html, html, page } from '../html.ts';
 import { parentsOf } from '../parents.ts';
-import { documentName, documentsPdf } from './documents.report.ts';
+import { documentName, documentsPaper } from './documents.report.ts';
 import { autorisations, etatOf, sign, type Signable, signable } from './documentsEnfant.ts';
 import { estTerminee, joursDe, motsDe } from './fichesAssiduite.ts';
 import { signatureForm } from './signatureForm.ts';
@@ -20,7 +20,7 @@ export default api((app) => {
   app.open.get('/signature', (call) => signingPage(call));
   app.open.get('/signature/document', (call) => {
     const { db, thing = notFound(gone) } = asked(call) ?? notFound(expired);
-    return sendFile(call.reply, documentName(db, thing), 'pdf', documentsPdf(db, [thing]));
+    return sendFile(call.reply, documentName(db, thing), 'pdf', documentsPaper(db, [thing]).bytes());
   });
   app.open.post('/signature', (call) => receive(call));
 });

@@ -7,7 +7,7 @@ import { byAddress } from '../destinataires.ts';
 import type { Signable } from './documentsEnfant.ts';
 import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../parents.ts';
-import { documentsPdf } from './documents.report.ts';
+import { documentsPaper } from './documents.report.ts';
 import { lifetime, signingAddress } from './signingAddress.ts';
 import { day } from '../time.ts';
 
@@ -134,6 +134,9 @@ export function sendToInsurer({ db, outbox, user }: Call, things: readonly Signa
     to: 'insurer',
     ...about(things),
   };
-  const file = { name: "Rapports d'incident.pdf", content: documentsPdf(db, things).toString('base64') };
+  const file = {
+    name: "Rapports d'incident.pdf",
+    content: documentsPaper(db, things).bytes().toString('base64'),
+  };
   outbox.send('email', address, { ...letter, attachments: [file] });
 }

@@ -5,7 +5,7 @@ import { mayMeet, mayMeetChild } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { parentsOf } from '../parents.ts';
 import { isParent } from '../session.ts';
-import { documentName, documentsPdf } from './documents.report.ts';
+import { documentName, documentsPaper } from './documents.report.ts';
 import { addDocument, addIncident, completeDocuments, signable } from './documentsEnfant.ts';
 import { incidentIn } from './ficheprotocole.api.ts';
 import { signingAddress } from './signingAddress.ts';
@@ -75,5 +75,5 @@ const signerOf = ({ user }: Call, parentId: string | null) =>
 function download({ db, reply, user }: Call, documentId: number): Buffer {
   const thing = signable(db, documentId);
   if (!thing || !mayMeet(db, user, thing.document.personne_id ?? '')) return notFound(gone);
-  return sendFile(reply, documentName(db, thing), 'pdf', documentsPdf(db, [thing]));
+  return sendFile(reply, documentName(db, thing), 'pdf', documentsPaper(db, [thing]).bytes());
 }

@@ -6,7 +6,7 @@ import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { employesOf, fonctionsOf, seesAllEmployes } from '../personnes/employes.ts';
 import { sendFile } from '../files.ts';
-import { bytesOf, drawPhoto, linesOf, newPdf, sizeThatFits } from '../pdf.ts';
+import { bytesOf, drawPhoto, linesOf, newPdf, photoOf, sizeThatFits } from '../pdf.ts';
 
 /** As bank cards, ten on a sheet. */
 const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };
@@ -72,7 +72,7 @@ function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
     const x = card.left + (place % card.columns) * (card.width + 0.25);
     const y = card.top + Math.floor(place / card.columns) * card.height;
     draw(pdf, { x, y, client, personne, lines: linesOf(call, personne) });
-    drawPhoto(pdf, db, personne.id, x + 0.15, y + 0.4);
+    drawPhoto(pdf, photoOf(db, personne.id), x + 0.15, y + 0.4);
   }
   return sendFile(reply, 'Cartes.pdf', 'pdf', bytesOf(pdf));
 }

@@ -49,7 +49,7 @@ function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
 }
 
 /** The files of the chosen children, one page each; those of employees are for others to read. */
-function dossiers(asked: Asked): Buffer {
+function dossiers(asked: Asked): Promise<Buffer> {
   const { db } = asked;
   const paper = new Paper();
   const isOld = db.one('bc_switch', {})?.old_contact_system === 1;
@@ -100,15 +100,15 @@ function dossiers(asked: Asked): Buffer {
     if (contacts.length) paper.table(['Nom', 'Lien', 'Téléphones', 'Autorisations'], contacts, 10);
     else paper.text('Aucun contact');
   }
-  return paper.bytes();
+  return paper.printed();
 }
 
 /** Names and photos, to cut out for badges. */
-function photos(asked: Asked): Buffer {
+function photos(asked: Asked): Promise<Buffer> {
   const isKnown = recognition(asked.db, asked.user);
   const shown = chosen(asked).filter(({ id }) => isKnown(id!));
   const persons = shown.map((personne) => ({ id: personne.id, name: nomPrenom(personne) }));
-  return new Paper().title('Photos').photos(asked.db, persons).bytes();
+  return new Paper().title('Photos').photos(asked.db, persons).printed();
 }
 
 /** One event with what followed, for a file on paper. */

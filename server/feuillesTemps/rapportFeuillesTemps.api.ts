@@ -9,8 +9,7 @@ import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { employesDe, rowsOf } from './feuillesTemps.ts';
 import { sendFile } from '../files.ts';
-import { drawTable } from '../paper.ts';
-import { bytesOf, newPdf, numberPages } from '../pdf.ts';
+import { bytesOf, drawTable, newPdf, numberPages } from '../pdf.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
 import { daysBetween, timeIn } from '../time.ts';
 

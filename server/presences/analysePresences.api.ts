@@ -112,7 +112,7 @@ function semaineOf(query: unknown, date: string) {
 }
 
 /** A table for each group of rows: the hours go down, the days across. */
-function reportOf({ Regroupements }: Analyse, subtitle: string): Buffer {
+function reportOf({ Regroupements }: Analyse, subtitle: string): Promise<Buffer> {
   const paper = new Paper().title('Analyse des présences', subtitle);
   for (const { Id, Description, Days } of Regroupements) {
     const cell = ({ Presence, Requise }: (typeof Days)[number]['Times'][number]) =>
@@ -124,5 +124,5 @@ function reportOf({ Regroupements }: Analyse, subtitle: string): Buffer {
     ]);
     paper.heading(Id === 'EDUC' ? Description : `${Description} (éducatrices requises)`).table(head, rows);
   }
-  return paper.bytes();
+  return paper.printed();
 }

@@ -12,18 +12,25 @@ function chunk(type: string, content: Buffer): Buffer {
 }
 
 /** A PNG of few colours: `pixels` holds one palette index a pixel, row after row. */
-export function png(width: number, palette: readonly Colour[], pixels: Uint8Array): Buffer {
-  const height = pixels.length / width;
+export const png = (width: number, palette: readonly Colour[], pixels: Uint8Array): Buffer =>
+  file(width, 3, pixels, [chunk('PLTE', Buffer.from(palette.flat()))]);
+
+/** A PNG as a canvas gives it: red, green, blue and opacity of each pixel. */
+export const canvas = (width: number, pixels: Uint8Array): Buffer => file(width, 6, pixels);
+
+function file(width: number, kind: 3 | 6, pixels: Uint8Array, more: readonly Buffer[] = []): Buffer {
+  const row = width * (kind === 6 ? 4 : 1);
+  const height = pixels.length / row;
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);
-  header.set([8, 3, 0, 0, 0], 8);
-  const rows = Buffer.alloc((width + 1) * height);
-  for (let y = 0; y < height; y++) rows.set(pixels.subarray(y * width, (y + 1) * width), y * (width + 1) + 1);
+  header.set([8, kind, 0, 0, 0], 8);
+  const rows = Buffer.alloc((row + 1) * height);
+  for (let y = 0; y < height; y++) rows.set(pixels.subarray(y * row, (y + 1) * row), y * (row + 1) + 1);
   return Buffer.concat([
     Buffer.from('89504e470d0a1a0a', 'hex'),
     chunk('IHDR', header),
-    chunk('PLTE', Buffer.from(palette.flat())),
+    ...more,
     // As small as more effort would make them, nine times as fast: every start draws hundreds.
     chunk('IDAT', deflateSync(rows, { level: 3 })),
     chunk('IEND', Buffer.alloc(0)),
