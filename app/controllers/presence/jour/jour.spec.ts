@@ -1,5 +1,6 @@
 import { EnvironmentInjector, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { typePersonne } from '#domain/entities/codes';
 import { house } from '#kit/timing/house';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
@@ -95,9 +96,21 @@ test('a child of another installation has a card here from the load that knows h
   expect(jour.hasCard(enfant())).toBe(true);
 });
 
-test('a provider does not await whom the office has brought to another home for the day', async () => {
-  const jour = await open({ presence_lieu: [moved('ailleurs', '08')] });
-  vi.spyOn(TestBed.inject(Security), 'isBC').mockReturnValue(true);
+test.each<[string, TestServer['rows']]>([
+  ['the office has brought to another home', { presence_lieu: [moved('ailleurs', '08')] }],
+  [
+    'another home has today by agreement',
+    { C_current_contrat_detail_service: [{ id: 1, ...lea, mf_id: 'ailleurs' }] },
+  ],
+])('a provider does not await whom %s; an agent does', async (_, rows) => {
+  const jour = await open(rows);
+  const security = TestBed.inject(Security);
+  vi.spyOn(security, 'isBC').mockReturnValue(true);
+  const type = vi.spyOn(security, 'getPersonneType').mockReturnValue(typePersonne.utilisateur);
+  expect(groupesOf(jour)).toEqual(['Lapins']);
+  type.mockReturnValue(typePersonne.employe);
+  await jour.load(false);
+  jour.filteredPersonneType.set(-1);
   expect(groupesOf(jour)).toEqual([]);
   expect(jour.totaux()).toMatchObject({ total: 0 });
 });

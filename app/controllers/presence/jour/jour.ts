@@ -129,7 +129,9 @@ export class Jour {
   private isElsewhere(personne: Personne): boolean {
     const moved = this.deplacements().get(personne.id);
     const lieu = moved === undefined ? this.groupeOfEntente(personne) : moved;
-    return !!lieu && this.security.isBC() && !this.datacontext.milieu_familial.base.getLocalById(lieu);
+    // Agents don't find homes that were closed either, and await their children all the same.
+    const isProvider = this.security.isBC() && this.security.getPersonneType() === typePersonne.employe;
+    return !!lieu && isProvider && !this.datacontext.milieu_familial.base.getLocalById(lieu);
   }
 
   private groupeOfEntente({ id }: Personne): string | null {
