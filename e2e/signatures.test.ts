@@ -68,6 +68,10 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await direction.sees(/sa signature sera retirée/);
   await direction.tap('Annuler');
   assert.ok(incidents().at(-1)!.signature_employe);
+  await direction.tap('Enregistrer');
+  await direction.tap('Enregistrer sans signature');
+  await until(() => !incidents().at(-1)!.signature_employe);
+  assert.equal(incidents().at(-1)!.signature_employe, null);
 });
 
 test("a parent's signature changes the dashboard's count", async () => {

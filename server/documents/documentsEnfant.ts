@@ -81,7 +81,7 @@ export function sign(db: Db, thing: Signable, signature: string | null, parent_i
   }
 }
 
-export const isActive = (db: Db, type: number): boolean =>
+export const isTypeActive = (db: Db, type: number): boolean =>
   !!db.one('enfant_document_type_defaut', { enfant_document_type_id: type });
 
 const parts = [

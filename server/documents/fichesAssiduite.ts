@@ -6,7 +6,7 @@ import type { Session } from '../session.ts';
 import { within } from '../rules.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
-import { isActive, named, newDocument, remove, sign, type Signable } from './documentsEnfant.ts';
+import { isTypeActive, named, newDocument, remove, sign, type Signable } from './documentsEnfant.ts';
 import { listed } from './listesDocuments.ts';
 
 type Fiche = Row<'enfant_document_fiche'>;
@@ -132,7 +132,7 @@ export const motsDe = ({ start_time, end_time, statut, horairecode_id }: Histo):
  */
 export function retirerSignatures(db: Db, { row, old, state }: Change<'presence_histo'>): Signable[] {
   // A house that has parents sign on paper again has nothing to ask them here.
-  if (!isActive(db, typeDocument.assiduite)) return [];
+  if (!isTypeActive(db, typeDocument.assiduite)) return [];
   const versions = [state === 'Added' ? null : old, state === 'Deleted' ? null : row].filter((one) => !!one);
   const [first, second] = versions;
   if (first && second && first.personne_id === second.personne_id && motsDe(first) === motsDe(second))

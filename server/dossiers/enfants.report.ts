@@ -7,6 +7,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import { phonenumber } from '#kit/fields/write';
 import { check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { isTypeActive } from '../documents/documentsEnfant.ts';
 import { acquaintance, recognition } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
 import { plainText } from '../html.ts';
@@ -37,7 +38,7 @@ function presenceGroupe(db: Db): Buffer {
 /** What may be given to a child: where parents authorise it online, that, and not the list of earlier years. */
 function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
   const type = typeDocument.medicament;
-  if (!db.one('enfant_document_type_defaut', { enfant_document_type_id: type }))
+  if (!isTypeActive(db, type))
     return db
       .all('medicament_personne', { personne_id: id })
       .map(({ medicament_id, note }) => [db.one('medicament', { id: medicament_id })?.description, note]);
