@@ -28,6 +28,7 @@ import { HubServer } from './hubs/hub-server.ts';
 import { allowPages } from './hubs/origin.ts';
 import { presenceHub } from './hubs/presence.ts';
 import { daily } from './daily.ts';
+import { demanderAttendus, offrirPlaces } from './presences/absencesSms.ts';
 import { endPeriods } from './presences/finsPeriodes.ts';
 import { beginDay } from './presences/joursPlanifies.ts';
 import { Outbox } from './outbox.ts';
@@ -119,8 +120,9 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     app,
     outbox,
     async listen() {
-      keepTime(opened, outbox);
-      clock = setInterval(() => keepTime(opened, outbox), 60_000);
+      const start = now();
+      keepTime(opened, outbox, start);
+      clock = setInterval(() => keepTime(opened, outbox, start), 60_000);
       await app.listen({ port: settings.port, host: 'localhost' });
       // Event streams have a port of their own, since browsers allow six connections to one address.
       await hubApp.listen({ port: settings.port && settings.port + 1, host: 'localhost' });
@@ -138,7 +140,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 }
 
 /** Planned e-mails leave at their hour; agreements, planned days and periods keep theirs, whether anybody is there or not. */
-function keepTime({ common, databases }: Databases, outbox: Outbox): void {
+function keepTime({ common, databases }: Databases, outbox: Outbox, start: string): void {
   outbox.collect();
   const duties = [
     (db: Db) => sendDue(db, outbox),
@@ -148,8 +150,14 @@ function keepTime({ common, databases }: Databases, outbox: Outbox): void {
     beginDay,
     endPeriods,
     prepareSchedules,
-    // Nobody wants an SMS at midnight.
-    (db: Db) => now() >= at(day(), '08:00') && daily(db, 'alerts', (last) => sendAlerts(db, outbox, last)),
+    // Nobody wants an SMS at night. What a server without its night has missed leaves in the morning, too.
+    (db: Db) =>
+      now() >= at(day(), '08:00') &&
+      now() < at(day(), '20:00') &&
+      daily(db, 'alerts', (last) => sendAlerts(db, outbox, last)),
+    // Only childcare centres are asked in their settings whether they want these.
+    (db: Db) => db === databases.cpe && demanderAttendus(db, outbox, start),
+    (db: Db) => db === databases.cpe && offrirPlaces(db, outbox),
   ];
   for (const db of Object.values(databases)) {
     for (const duty of duties) {

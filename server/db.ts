@@ -246,6 +246,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _done (what TEXT, date TEXT, PRIMARY KEY (what, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _rappel (rappel_id INTEGER, personne_id TEXT, echeance TEXT, envoi TEXT, PRIMARY KEY (rappel_id, personne_id, echeance)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _attendu (destinataire INTEGER PRIMARY KEY);
+    CREATE TABLE IF NOT EXISTS _question (message INTEGER, rappel_id INTEGER, enfant TEXT, place TEXT, PRIMARY KEY (message, enfant)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _analyse (installation_id INTEGER PRIMARY KEY, content TEXT);
     CREATE TABLE IF NOT EXISTS _hophop (personne_id TEXT PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS _ecran (register_id TEXT PRIMARY KEY, secret TEXT);

@@ -10,6 +10,12 @@ export type Fermetures = Pick<StoredOf<'installation'>, 'heure_fermeture' | `fin
 export const fermetureLe = (installation: Partial<Fermetures> | undefined, date: Moment): string | null =>
   installation?.[`fin_${weekdays[new Date(date).getDay()]!}`] || installation?.heure_fermeture || null;
 
+export const ouvertureLe = (
+  installation: Partial<StoredOf<'installation'>> | undefined,
+  date: Moment,
+): string | null =>
+  installation?.[`debut_${weekdays[new Date(date).getDay()]!}`] || installation?.heure_ouverture || null;
+
 /** Whoever leaves in the minute of the closing is in time. */
 export function estApresFermeture(installation: Partial<Fermetures> | undefined, depart: Moment): boolean {
   const fermeture = fermetureLe(installation, depart);

@@ -64,6 +64,8 @@ interface Nouvelle {
   readonly concernes?: readonly Row<'personne'>[];
   /** Where it happened, for alerts that users hear of their own installations alone. */
   readonly installations?: readonly (number | null)[];
+  /** What an SMS asks the parents of a child: the answers are looked for under it. `place`: the child whose place it offers. */
+  readonly question?: { readonly enfant: string; readonly place?: string };
 }
 
 const toUsers: readonly unknown[] = [1, 2];
@@ -115,8 +117,19 @@ export function alerter(
     });
     for (const [place, own] of Map.groupBy(all, ({ place }) => place)) {
       const { subject, message } = textesDe({ ...setting, template2 }, ...own.map(({ values }) => values));
-      if (send_type === sms) sendSms(context, own[0]!.personne, plainText(message));
-      else outbox.send('email', place, { subject, message });
+      if (send_type !== sms) {
+        outbox.send('email', place, { subject, message });
+        continue;
+      }
+      const id = sendSms(context, own[0]!.personne, plainText(message));
+      for (const { question } of own)
+        if (question)
+          db.prepare('INSERT INTO _question (message, rappel_id, enfant, place) VALUES (?, ?, ?, ?)').run(
+            id,
+            rappel_id,
+            question.enfant,
+            question.place ?? null,
+          );
     }
   };
   if (toUsers.includes(statut)) send(template2, ({ installations }) => abonnes(db, rappel_id, installations));

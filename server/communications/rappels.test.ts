@@ -175,3 +175,16 @@ test('who is tied to an installation hears of its declarations and answers alone
   const { message } = outbox.all('email').at(-1)!.content as { message: string };
   assert.ok(message.includes(`<p>Enfant : ${child.prenom} ${child.nom}</p><p>Question : ${body_final}</p>`));
 });
+
+test('a server that begins at night leaves the alerts of its day for the morning', async () => {
+  mock.timers.enable({ apis: ['Date', 'setInterval'], now: new Date('2031-09-02T22:00') });
+  db.save('rappel_bc', { rappel_id: 3, statut: 1, send_type: 0 });
+  const personne_id = employee('nuit');
+  db.save('employe_controle', { type: 0, echeance: '2031-09-10T00:00:00', personne_id });
+  const isTold = () => outbox.all('email').some(({ recipient }) => recipient === 'essai-nuit');
+  await backend.listen();
+  assert.ok(!isTold());
+  mock.timers.setTime(new Date('2031-09-03T08:00').getTime());
+  mock.timers.tick(60_000);
+  assert.ok(isTold());
+});

@@ -60,7 +60,7 @@ const alertes = [
     parents,
     sms,
     'Place disponible',
-    '<p>Une place est disponible pour ?{nom} le ?{date}.</p>',
+    '<p>Une place est disponible pour ?{nom} le ?{date}. Répondez OUI si elle vous intéresse.</p>',
   ],
   [
     18,

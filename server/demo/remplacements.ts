@@ -50,11 +50,21 @@ export default demo(25_000, (d) => {
   }
 
   for (const { id: mf_id } of d.all('milieu_familial', { statut: 208 })) {
-    const children = d.all('personne', { personne_type_id: -1, mf_id }).slice(1, 3);
+    // Those who don't come every day are glad of another one.
+    const children = d
+      .all('personne', { personne_type_id: -1, mf_id })
+      .toSorted((a, b) => joursDe(d, a) - joursDe(d, b))
+      .slice(0, 2);
     for (const [i, { id: personne_id }] of children.entries())
       d.add('groupe_remplacement', { mf_id, personne_id, ordre: i + 1, type_envoi: i === 0 ? 0 : 2 });
   }
 });
+
+function joursDe(d: Demo, { id: personne_id }: Row<'personne'>): number {
+  const contrat = d.one('contrat', { personne_id });
+  const semaine = contrat && d.one('contrat_detail', { contrat_id: contrat.id });
+  return workdays.filter((jour) => semaine?.[jour]).length;
+}
 
 export function addSubstitute(
   d: Demo,

@@ -4,14 +4,13 @@ import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api
 import type { Db } from '../db.ts';
 import { chezQui } from '../ententes/chezQui.ts';
 import { homeOf } from '../entity-service/home.ts';
-import { accepte } from '../destinataires.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { accord } from '../french.ts';
+import { demanderAbsences, parentsParSms } from './absencesSms.ts';
 import { tell } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
-import { parentsOf } from '../parents.ts';
-import { alerte, alerter, isOn } from '../communications/alertes.ts';
-import { noterRappel, rappelDe } from '../communications/rappels.ts';
+import { alerte, isOn } from '../communications/alertes.ts';
+import { rappelDe } from '../communications/rappels.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes] as const;
 
@@ -81,20 +80,13 @@ export default api((all) => {
       );
     if (rappelDe(db, alerte.confirmerAbsences, personne_id, day()))
       refuse(`Les parents ${de(prenomNom(enfant))} ont déjà reçu cette question aujourd'hui.`);
-    const parents = parentsOf(db, [personne_id])
-      .filter(accepte('sms_actif'))
-      .filter(({ telephone3 }) => telephone3);
-    if (!parents.length)
+    if (!parentsParSms(db, personne_id).length)
       refuse(
         'Aucun parent de cet enfant ne reçoit de SMS. Dans ses contacts, il faut un téléphone cellulaire et « SMS » coché.',
       );
     if (!isOn(db, alerte.confirmerAbsences))
       refuse("L'alerte d'absence doit être activée dans les paramètres afin d'utiliser l'envoi manuel.");
-    alerter({ db, outbox }, alerte.confirmerAbsences, {
-      values: { nom: prenomNom(enfant) },
-      concernes: parents,
-    });
-    noterRappel(db, alerte.confirmerAbsences, personne_id, day());
+    demanderAbsences(db, outbox, [enfant]);
     return true;
   });
 });
