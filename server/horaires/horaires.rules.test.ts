@@ -152,6 +152,8 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
     ['ada', '07:00', ''],
     [null, '12:00', ''],
   ]);
+  const second = { ...whole, personne_id: 'bea', horaire_id: absence };
+  await assert.rejects(direction.save(['horaire', 'Added', { id: -1, ...second }]), { status: 403 });
   await direction.save(['horaire', 'Deleted', { id: rowOf(null) }]);
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
   assert.deepEqual(others(), [[null, '07:00', '']], 'a wrong one was taken back');

@@ -74,10 +74,10 @@ export default rules((on) => {
       refuse("Quelqu'un d'autre vient de modifier cette journée. Actualisez l'horaire, puis recommencez.");
   });
   // Wherever an absence is entered, or taken back, the shift that it leaves to others follows.
-  on.saved('horaire', ({ db, user, ...change }) => {
+  on.saved('horaire', ({ db, user, refuse, ...change }) => {
     if (!user) return;
     suivreAbsence(db, change);
-    suivreRemplacement(db, change);
+    suivreRemplacement(db, change, refuse);
   });
   on.saved('personne', ({ db, row, old }) => {
     if (old && (row.date_depart !== old.date_depart || row.statut !== old.statut))

@@ -174,16 +174,21 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
  * Whoever replaces somebody takes the shift that waited for that; what she leaves of its hours waits further. Without her
  * it waits again, unless the absent one comes after all: then whoever plans learns that both do.
  */
-export function suivreRemplacement(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
+export function suivreRemplacement(
+  db: Db,
+  { state, row, old }: Omit<Change<'horaire'>, 'type'>,
+  refuse: (message: string) => never,
+): void {
   const filled = (one: Row<'horaire'> | null) =>
     one?.horaire_id && one.type === 0 && one.personne_id && !isAway(db, one) ? one.horaire_id : null;
   const [before, now] = [filled(old), state === 'Deleted' ? null : filled(row)];
   if (now && now !== before) {
-    for (const libre of remplacementsOf(db, now)) {
-      if (libre.personne_id || !seTouchent(libre, row)) continue;
-      db.remove('horaire', { id: libre.id });
-      for (const heures of couper(libre, row).restes)
-        db.save('horaire', { ...libre, ...heures, id: null, pause: null });
+    for (const autre of remplacementsOf(db, now)) {
+      if (autre.id === row.id || !seTouchent(autre, row)) continue;
+      if (autre.personne_id) refuse('Cette absence est déjà remplacée à ces heures. Actualisez la page.');
+      db.remove('horaire', { id: autre.id });
+      for (const heures of couper(autre, row).restes)
+        db.save('horaire', { ...autre, ...heures, id: null, pause: null });
     }
   }
   if (!before || (state !== 'Deleted' && row.horaire_id === before)) return;

@@ -208,16 +208,17 @@ test('whom somebody replaces for some hours works the others, with one break a d
   expect(rows()).toEqual([['2026-01-05', 'ada', travail, null]]);
 });
 
-test('who replaces somebody on several days fills each of her absences', () => {
-  const [first, second] = [plan('2026-01-05', maladie), plan('2026-01-06', maladie)];
+test('who replaces somebody on several days fills each of her absences that nobody has filled', () => {
+  const [first, second, filled] = ['2026-01-05', '2026-01-06', '2026-01-07'].map((day) => plan(day, maladie));
+  Object.assign(plan('2026-01-07', travail), { personne_id: 'bea', horaire_id: filled!.id });
   const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), personne_id: 'ada' });
-  carte.changeRemplacementDe('eva', [first]);
-  carte.addHoraireId(first);
+  carte.changeRemplacementDe('eva', [first!]);
+  carte.addHoraireId(first!);
   carte.serie.set(nouvelleSerie(new Date('2026-01-07T00:00:00')));
   save(carte);
   const hers = datacontext.horaire.getAllLocalSync({
     predicate: { personne_id: 'ada' },
     order: 'start_time',
   });
-  expect(hers.map(({ horaire_id }) => horaire_id)).toEqual([first.id, second.id, null]);
+  expect(hers.map(({ horaire_id }) => horaire_id)).toEqual([first!.id, second!.id, null]);
 });

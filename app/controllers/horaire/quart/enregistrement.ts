@@ -93,23 +93,22 @@ function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void 
     creer({ ...champs, personne_id: null, horairecode_id, horaire_id: row.id }, date, contexte);
   }
   const remplacee = carte.newlink()
-    ? absenter(carte, champs, date, contexte).id
+    ? absenter(carte, champs, date, contexte)
     : absenceDuJour(carte, date, contexte);
-  if (remplacee) row.horaire_id = remplacee;
+  if (!remplacee) return;
+  // On a later day somebody else may have been found already: she works there too, in nobody's place.
+  const isLater = dayNumber(date) !== dayNumber(carte.date()!);
+  const others = isLater ? horaire.getRemplacements(remplacee.id!) : [];
+  if (!others.some((other) => other.personne_id && other !== row)) row.horaire_id = remplacee.id;
 }
 
 /** The absence that was chosen; on another day, the one that the same person has then. */
-function absenceDuJour(carte: Carte, day: Date, contexte: Contexte): number | null {
-  const { horaire } = contexte.datacontext;
-  const chosen = horaire.getLocalHoraireByIdSync(carte.horaire_id() ?? 0);
-  if (!chosen?.personne_id || dayNumber(chosen.start_time!) === dayNumber(day)) return carte.horaire_id();
-  const found = duJour(chosen.personne_id, day, contexte).find(
-    (row) =>
-      row.horairecode?.type === absence &&
-      seTouchent(carte.champs(), row) &&
-      !horaire.getRemplacements(row.id!).some(({ personne_id }) => personne_id),
+function absenceDuJour(carte: Carte, day: Date, contexte: Contexte): Horaire | undefined {
+  const chosen = contexte.datacontext.horaire.getLocalHoraireByIdSync(carte.horaire_id() ?? 0);
+  if (!chosen?.personne_id || dayNumber(chosen.start_time!) === dayNumber(day)) return chosen ?? undefined;
+  return duJour(chosen.personne_id, day, contexte).find(
+    (row) => row.horairecode?.type === absence && seTouchent(carte.champs(), row),
   );
-  return found?.id ?? null;
 }
 
 /** The absence of whoever is replaced, at these hours: she keeps the rest of her shift. */
