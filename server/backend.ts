@@ -18,6 +18,7 @@ import { addEstChez } from './ententes/chezQui.ts';
 import { beginAgreements } from './ententes/ententes.ts';
 import { prepareSchedules } from './horaires/prepareSchedules.ts';
 import { addEntityServices } from './entity-service/service.ts';
+import { oublierPaye } from './feuillesTemps/paie.ts';
 import { FirstAnswers } from './firstAnswers.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal, storageFault, unattended } from './errors.ts';
@@ -146,6 +147,7 @@ function keepTime({ common, databases }: Databases, outbox: Outbox, start: strin
     (db: Db) => sendDue(db, outbox),
     (db: Db) => daily(db, 'agreements', (last) => beginAgreements(db, last)),
     (db: Db) => daily(db, 'answers', () => forgetAnswers(db)),
+    (db: Db) => daily(db, 'paye', () => oublierPaye(db)),
     (db: Db) => daily(db, 'access', (last) => endAccess({ common, databases }, db, last)),
     beginDay,
     endPeriods,

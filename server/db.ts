@@ -205,17 +205,11 @@ export class Db {
   }
 }
 
-/**
- * Nobody asks any more for the answers to saves of last week, for yesterday's messages, or for what payroll had of hours
- * that have left anew since.
- */
+/** Nobody asks any more for the answers to saves of last week, or for yesterday's messages. */
 export function forgetAnswers(db: Db): void {
   db.prepare('DELETE FROM _saved WHERE date < ?').run(day(-7));
   db.prepare('DELETE FROM _presence_refresh WHERE date < ?').run(day());
   db.prepare('DELETE FROM _declaration WHERE date < ?').run(day());
-  db.prepare(
-    'DELETE FROM _paye WHERE ligne NOT IN (SELECT id FROM presence_ft WHERE export IN (1, 5))',
-  ).run();
 }
 
 export function openDatabase(file: string): DatabaseSync {

@@ -88,7 +88,8 @@ test('a save whose answer got lost says again that it has taken a signature away
 
 test('a departure corrected after the signature takes it away, says so, and asks for it again', async () => {
   entente(ici, -60);
-  const jour = sejour(-10);
+  // The last day of the sheet.
+  const jour = sejour(-1);
   await periode(ici, -20, -1);
   signer(fiches()[0]!);
 
@@ -99,7 +100,7 @@ test('a departure corrected after the signature takes it away, says so, and asks
   });
   assert.equal(fiches()[0]!.fiche.signature, drawing);
 
-  const correction = { action: 'absence', enfantIds: [enfant], startDate: day(-10), days: [1] };
+  const correction = { action: 'absence', enfantIds: [enfant], startDate: day(-1), days: [1] };
   // The second time because the first answer got lost.
   for (let i = 0; i < 2; i++) {
     await direction.post('/api/presence/batchUpdate?requestId=correction', correction);
@@ -141,13 +142,13 @@ test('who moves to another installation has a sheet of each, with the days spent
   const first = entente(ici, -60, -11);
   entente(ailleurs, -10);
   sejour(-15);
-  sejour(-5, ailleurs);
+  sejour(-1, ailleurs);
   await periode(ici, -20, -1);
   const tells = () =>
     fiches().map(({ document, fiche }) =>
       joursDe(cpe, document, fiche).map((jour) => jour.start_time!.slice(0, 10)),
     );
-  const [before, after] = [day(-15).slice(0, 10), day(-5).slice(0, 10)];
+  const [before, after] = [day(-15).slice(0, 10), day(-1).slice(0, 10)];
   // The other house keeps no sheets yet: no day may be missing.
   assert.deepEqual(tells(), [[before, after]]);
   signer(fiches()[0]!);

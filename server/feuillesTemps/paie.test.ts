@@ -4,6 +4,7 @@ import { inflateRawSync } from 'node:zlib';
 import type { Row } from '#domain/entities/index';
 import { deliver } from '../partenaires/transfertsComptables.ts';
 import { backend, signIn } from '../testing.ts';
+import { oublierPaye } from './paie.ts';
 
 const db = backend.databases.cpe;
 const direction = await signIn('direction');
@@ -88,6 +89,8 @@ test('a submitted timesheet is closed to its last day, what was removed stays ou
   await ask('transfert_all_ft');
   deliver(db, backend.outbox, 'clé', 'presence_ft');
   await ask('unlock_ft');
+  await educatrice.save(['presence_ft', 'Modified', { id: own.id, note_employe: 'Oubli' }]);
+  assert.equal(db.one('presence_ft', { id: own.id })!.approuve_employe, false);
   await ask('lock_ft', educatrice);
   assert.deepEqual(states(), [
     [1, 2],
@@ -98,6 +101,7 @@ test('a submitted timesheet is closed to its last day, what was removed stays ou
 for (const [what, change, expected] of [
   ['as it was', () => undefined, null],
   ['with two more hours', (own) => db.save('presence_ft', { id: own.id, fin: `${date}T18:00:00` }), [-8, 10]],
+  ['under another function', (own) => db.save('presence_ft', { id: own.id, fonction_id: 1001 }), [-8, 8]],
   ['without these hours', (own) => db.remove('presence_ft', { id: own.id }), [-8]],
   [
     'with an evening',
@@ -170,6 +174,7 @@ test("payroll's last file can be fetched again as it was, by whoever knows that 
   // A device that does not know of the export corrects a day.
   db.save('presence_ft', { id: one.officials()[0]!.id, fin: `${date}T17:00:00` });
   assert.equal(one.officials()[0]!.export, 5);
+  oublierPaye(db);
   assert.deepEqual(await both.download(), [8, 8], 'the file that the open dialog offers');
   assert.equal((await both.validate()).affectedEmployees, 1);
   assert.deepEqual(await both.download(), [-8, 9]);

@@ -52,6 +52,14 @@ export function paidOf(db: Db, row: Ft): Ft | null {
   return found ? (JSON.parse(found['valeurs'] as string) as Ft | null) : null;
 }
 
+/** Only hours that are still to leave anew are taken back by what payroll had of them. */
+export function oublierPaye(db: Db): void {
+  const leaving = db.all('presence_ft', { export: [exportation.demandee, exportation.changeeDepuis] });
+  db.prepare('DELETE FROM _paye WHERE ligne NOT IN (SELECT value FROM json_each(?))').run(
+    JSON.stringify(leaving.map(({ id }) => id)),
+  );
+}
+
 /** A line of a file for payroll, with its employee. */
 export interface LignePaie {
   readonly personneId: string;

@@ -37,8 +37,10 @@ test('two weeks of seven days; a manager counts the official rows with a code, a
 
 test('a removed row is in no sum, but waits for its approval like the others', () => {
   const removed = ft('2026-01-05', { type_ft: 1, statut: 0 });
-  const sheet = feuille([ft('2026-01-05', { type_ft: 1, approuve_employe: true }), removed], false);
+  const own = ft('2026-01-05', { type_ft: 1, approuve_employe: true });
+  const sheet = feuille([own, removed, ft('2026-01-05', { statut: 0 })], false);
   expect(sheet.total).toBe(480);
+  expect(sheet.weeks[0]!.days[1]).toMatchObject({ totalPresenceHisto: 480, totalPresenceFt: 0 });
   expect(sheet.weeks[0]).toMatchObject({ ftEmployeStarted: true, ftEmployeApprouved: false });
   expect(readyToLock(sheet)).toBe(false);
   removed.approuve_employe = true;
