@@ -253,5 +253,9 @@ test("a father reads the number of nobody's badge, and at an office where no pro
   accountsOf(backend.common).save(usager, { password, active: 1 });
   const homes = await ask(await signIn('parent.bureau'), 'milieu_familial');
   assert.ok(homes.length && homes.every(({ nom, adresse, ville }) => nom && !adresse && !ville));
-  assert.ok((await ask(await signIn('bureau'), 'milieu_familial')).some(({ adresse }) => adresse));
+  for (const account of ['bureau', 'rsg'])
+    assert.ok(
+      (await ask(await signIn(account), 'milieu_familial')).every(({ adresse }) => adresse),
+      account,
+    );
 });
