@@ -193,6 +193,12 @@ test('the week counts children, not stays, and each where her agreement sends he
     [0, mardi, 0, 0, 0],
   ]);
 
+  // Of two who replace somebody, one is away herself.
+  const remplacement = { type: 0, installation_id: ici, start_time: monday(), horaire_id: 1 };
+  for (const type of [0, 1])
+    db.save('horaire', { ...remplacement, horairecode_id: db.save('horairecode', { type }).id });
+  assert.deepEqual(semaine('dashboard_remplacement', ici), { Remplacement: [1, 0, 0, 0, 0] });
+
   const week = { paramDateDebut: monday(), paramDateFin: day(6, monday()), installationId: ici };
   const direction = await signIn('direction');
   const { list } = await direction.post<{ list: SemaineEnfant[] }>(
