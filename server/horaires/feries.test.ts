@@ -7,7 +7,7 @@ const db = backend.databases.cpe;
 const direction = await signIn('direction');
 const ferie = db.one('horairecode', { description: 'Férié', type: 1 })!.id;
 
-test("a holiday that is moved takes the staff's along, and leaves what was given to single children", async () => {
+test("a holiday awaits nobody who has her hours; moved, it takes the staff's along, and leaves what was given to single children", async () => {
   const lundi = monday(day(35));
   const [mardi, mercredi] = [day(1, lundi), day(2, lundi)];
   db.remove('ferie', { date_ferie: [lundi, mardi, mercredi] });
@@ -19,15 +19,23 @@ test("a holiday that is moved takes the staff's along, and leaves what was given
   const hours = { debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
   const closing = db.save('ferie', { date_ferie: lundi, description: 'Patriotes' });
   /** Works on these days of the week, and is paid seven hours for the holiday. */
-  const hire = (jours: readonly number[]) => {
+  const hire = (jours: readonly number[], isWritten = true) => {
     const { id } = db.save('personne', { personne_type_id: 2, statut: 208 });
     const modele = { horaire_periode_id, personne_generate_id: id, cycle_horaire: 7 };
     const { id: horaire_base_id } = db.save('horaire_base', modele);
     for (const jour of jours) db.save('horaire_base_modele', { horaire_base_id, semaine: 1, jour, ...hours });
     const own = { type: 0, personne_id: id, horaire_base_id, horaire_periode_id, horairecode_id: ferie };
-    db.save('horaire', { ...own, start_time: lundi, ...hours, fin: at(lundi, '15:00') });
+    if (isWritten) db.save('horaire', { ...own, start_time: lundi, ...hours, fin: at(lundi, '15:00') });
     return id;
   };
+  const unwritten = hire([1], false);
+  const asked = async (more: string) =>
+    (
+      await direction.get<{ personne_id: string }[]>(`/breeze/Breeze/horaire?paramDate=${lundi}${more}`)
+    ).filter(({ personne_id }) => personne_id === unwritten);
+  assert.equal((await asked(`&type=ft&personneId=${unwritten}`)).length, 1);
+  assert.deepEqual(await asked(''), []);
+
   const [full, part] = [hire([1, 2]), hire([1])];
   const enfant = { type: 0, personne_id: 'enfant', start_time: lundi, horairecode_id: 242 };
   db.save('horaire', enfant);

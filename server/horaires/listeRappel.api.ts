@@ -35,7 +35,8 @@ export default api((app) => {
 function liberer(db: Db, personneId: string, horaire: Row<'horaire'>): void {
   const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
   for (const quart of quartsOf(db, horaire.start_time!, horaire.start_time!, personneId).map(withKey)) {
-    if (absences.has(quart.horairecode_id) || quart.horaire_tache_id || !seTouchent(quart, horaire)) continue;
+    const isWorked = !quart.ferme && !quart.horaire_tache_id && !absences.has(quart.horairecode_id);
+    if (!isWorked || !seTouchent(quart, horaire)) continue;
     storeQuart(db, quart.id!);
     db.save('horaire', { id: quart.id, personne_id: null });
   }

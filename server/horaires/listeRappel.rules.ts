@@ -57,7 +57,8 @@ export default rules((on) => {
 
 function candidats(db: Db, horaire: Row<'horaire'>) {
   const first = day(0, getDebutSemaine(db.one('liste_rappel_param', {}), horaire.start_time!));
-  const week = Map.groupBy(quartsOf(db, first, day(6, first)), ({ personne_id }) => personne_id);
+  const worked = quartsOf(db, first, day(6, first)).filter(({ ferme }) => !ferme);
+  const week = Map.groupBy(worked, ({ personne_id }) => personne_id);
   const statuts = db.all('statut_emploi', sql`TRUE ORDER BY id`);
   const ordre = ({ statut_emploi_id }: { statut_emploi_id: number | null }) =>
     statuts.find(({ id }) => id === statut_emploi_id)?.ordre_liste_rappel ?? 0;
