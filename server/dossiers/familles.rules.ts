@@ -1,7 +1,8 @@
-import { codeJour, typeSondage } from '#domain/entities/codes';
-import { concerne, estOuvert } from '#domain/rules/sondages';
+import { codeJour } from '#domain/entities/codes';
+import { estOuvert } from '#domain/rules/sondages';
 import { jour } from '../french.ts';
 import { parentsOf } from '../parents.ts';
+import { estAuxParents } from '../presences/joursPlanifies.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';
 
@@ -75,10 +76,7 @@ export default rules((on) => {
       );
     const isNoteAlone =
       state === 'Modified' && old?.horairecode_id === row.horairecode_id && old.start_time === date;
-    if (!old || isNoteAlone) return;
-    const surveys = db.all('horaire_sondage', { type: typeSondage.portail });
-    if (!surveys.some((survey) => estOuvert(survey, new Date()) && concerne(survey, new Date(date)))) {
+    if (old && !isNoteAlone && !estAuxParents(db, { ...old, start_time: date }))
       refuse('Ce code ne peut plus être changé ici. Communiquez avec le service de garde.');
-    }
   });
 });

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { codeJour } from '#domain/entities/codes';
+import { accountsOf } from '../accounts/accounts.ts';
+import { hashPassword } from '../accounts/passwords.ts';
 import { backend, signIn } from '../testing.ts';
 import { day, monday } from '../time.ts';
 
@@ -118,4 +120,52 @@ test('who plans days that she has not seen hears what stood there, and the notes
   assert.equal(db.one('horaire', { id })!.description, 'Chez papa\nVoyage');
   await plan('Voyage');
   assert.equal(db.one('horaire', { id })!.description, 'Voyage');
+});
+
+test('taking back without a chosen period takes back nothing', async () => {
+  const zoe = pupil('zoé sans choix');
+  zoe.arrives('07:20');
+  await zoe.plans(codeJour.absence);
+  const body = { personneId: 'zoé sans choix', paramDateDebut: lundi, paramDateFin: lundi, horairecodeId: 0 };
+  await ecole.post('/api/horairesEcole/delete_horaire', { ...body, services: [] });
+  assert.deepEqual(zoe.records, [codeJour.absence]);
+});
+
+test('a parent announces a week of illness: what the school has planned stays, and is named', async () => {
+  pupil('jules');
+  const password = await hashPassword('demo');
+  const mere = { id: 'mère de Jules', usager: 'jules@demo.example', personne_type_id: 1, statut: 208 };
+  db.save('personne', { ...mere, nom: 'Essai' });
+  db.save('personne_lien', { personne_id: 'jules', personne_liee_id: mere.id, type: -106 });
+  accountsOf(backend.common).save(mere.usager, { password, active: 1 });
+  const parent = await signIn('jules');
+  const debut = monday(day(7));
+  const [start, end] = [day(0, debut), day(1, debut)];
+  for (const date_ferie of [start, end]) db.remove('ferie', { date_ferie });
+  const own = { personne_id: 'jules', type: 0, service_id: matin!.id };
+  db.save('horaire', { ...own, start_time: start, horairecode_id: codeJour.vacances });
+  // What is written on a day is no code.
+  db.save('horaire', { ...own, start_time: end, horairecode_id: codeJour.presence, description: 'Sirop' });
+  const announce = (services: readonly (number | null)[], paramDateFin: string) =>
+    parent.post('/api/horairesEcole/update_horaire', {
+      ...{ personneId: 'jules', paramDateDebut: start, paramDateFin, services },
+      ...{ horairecodeId: codeJour.maladie, note: 'Grippe', former: { note: '', horairecodeId: null } },
+    });
+  await announce([matin!.id, midi!.id], end);
+  assert.match(parent.notice, /Matin\u00a0: Vacances$/);
+  const planned = () =>
+    db
+      .all('horaire', { personne_id: 'jules' })
+      .map((row) => [row.start_time === start, row.service_id === matin!.id, row.horairecode_id])
+      .sort();
+  const { maladie, vacances } = codeJour;
+  const expected = [
+    [false, false, maladie],
+    [false, true, maladie],
+    [true, false, maladie],
+    [true, true, vacances],
+  ];
+  assert.deepEqual(planned(), expected);
+  await assert.rejects(announce([matin!.id], start), { status: 400 });
+  assert.deepEqual(planned(), expected);
 });

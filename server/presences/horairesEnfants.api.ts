@@ -10,6 +10,7 @@ import { enfantsOf, lieuOf } from '../ententes/enfantsPrevus.ts';
 import { childrenOf } from '../parents.ts';
 import { within } from '../rules.ts';
 import { corrigerPeriode } from './corrections.ts';
+import { estAuxParents } from './joursPlanifies.ts';
 import { periodesOrdonnees } from './periodesEcole.ts';
 import { holds, isParent, type Session } from '../session.ts';
 
@@ -145,26 +146,37 @@ export default api((all) => {
     );
   });
   families.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
-    const { services, personneId, paramDateDebut } = check(body, change);
+    const { services, personneId, paramDateDebut, horairecodeId } = check(body, change);
     admit(db, user, personneId);
     if (paramDateDebut < day()) admitCorrection(user);
     // The school's schedule shows no weekends: what stood there could never be taken back.
     const isWeekday = (date: string) => ![0, 6].includes(new Date(date).getDay());
     const note = isParent(user) ? 'note_employe' : 'description';
+    const taken: Row<'horaire'>[] = [];
+    const isFree = ({ date: start_time, semaine: { service_id } }: JourEntente) => {
+      const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time });
+      if (!known || known.horairecode_id === horairecodeId || estAuxParents(db, known)) return true;
+      taken.push(known);
+      return false;
+    };
     const planned = plan(
       db,
       body,
-      ({ date, semaine }) => isWeekday(date) && services.includes(semaine.service_id!),
+      (jour) =>
+        isWeekday(jour.date) &&
+        services.includes(jour.semaine.service_id!) &&
+        (!isParent(user) || isFree(jour)),
       note,
     );
+    if (taken.length) tellTaken(db, taken, planned.length > 0);
     for (const row of planned.filter(isPast)) corrigerPeriode(db, row);
     return planned.length;
   });
   all.for(droit.enfants).post('/api/horairesEcole/delete_horaire', ({ db, body, user }) => {
-    const { personneId, paramDateDebut } = check(body, change);
+    const { personneId, paramDateDebut, services } = check(body, change);
     admit(db, user, personneId);
     if (paramDateDebut < day()) admitCorrection(user);
-    const gone = unplan(db, body);
+    const gone = unplan(db, body, sql`service_id IN ${services}`);
     for (const row of gone.filter(isPast)) corrigerPeriode(db, row, true);
     return gone.length;
   });
@@ -260,6 +272,18 @@ function plan(
   });
 }
 
+/** Names to a parent what is planned otherwise already, and stays so. */
+function tellTaken(db: Db, taken: readonly Row<'horaire'>[], isRestSaved: boolean): void {
+  const lines = taken.map(({ start_time, service_id, horairecode_id }) => {
+    const service = db.one('service', { id: service_id })?.description;
+    const code = db.one('horairecode', { id: horairecode_id })?.description;
+    return `${start_time!.slice(0, 10)}, ${service}\u00a0: ${code}`;
+  });
+  const message = ['Ceci est déjà inscrit, et seul le service de garde peut le changer\u00a0:', ...lines];
+  if (!isRestSaved) refuse(message.join('\n'));
+  for (const line of ['Le reste est enregistré.', ...message]) db.notices.add(line);
+}
+
 /** What the editor showed. */
 interface Vu {
   readonly horairecodeId: number | null;
@@ -273,7 +297,9 @@ function tellOther(
   inscrite: string | null,
   { horairecodeId, note, former }: Vu & { readonly former: Partial<Vu> },
 ): void {
-  const isOtherCode = ![null, horairecodeId, former.horairecodeId].includes(horairecode_id);
+  const isOtherCode = ![null, codeJour.presence, horairecodeId, former.horairecodeId].includes(
+    horairecode_id,
+  );
   const isOtherNote = !!inscrite && ![note, former.note].includes(inscrite);
   const code = isOtherCode && db.one('horairecode', { id: horairecode_id })?.description;
   const texts = [code, isOtherNote && `« ${inscrite} »`].filter(Boolean).join(', ');
@@ -284,14 +310,13 @@ function tellOther(
   db.notices.add(`${start_time!.slice(0, 10)} : ${texts}`);
 }
 
-/** Deletes what was planned with a code, or with any: of some services, or of the whole day. */
-function unplan(db: Db, body: unknown): Row<'horaire'>[] {
-  const { personneId, paramDateDebut, paramDateFin, horairecodeId, services } = check(body, change);
+/** Deletes what was planned with a code, or with any: of the whole day, or of what a school has chosen of it. */
+function unplan(db: Db, body: unknown, chosen = sql`TRUE`): Row<'horaire'>[] {
+  const { personneId, paramDateDebut, paramDateFin, horairecodeId } = check(body, change);
   const rows = db.all(
     'horaire',
     sql`personne_id = ${personneId} AND type = 0 AND ${within('start_time', paramDateDebut, paramDateFin)}
-      AND (${horairecodeId} = 0 OR horairecode_id = ${horairecodeId})
-      AND (${services.length} = 0 OR service_id IN ${services})`,
+      AND (${horairecodeId} = 0 OR horairecode_id = ${horairecodeId}) AND ${chosen}`,
   );
   db.remove('horaire', { id: rows.map(({ id }) => id) });
   return rows;

@@ -1,6 +1,14 @@
-import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
+import {
+  codeJour,
+  exportation,
+  isAbsence,
+  statutPresence,
+  typePersonne,
+  typeSondage,
+} from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { sansCode } from '#domain/rules/jourPlanifie';
+import { concerne, estOuvert } from '#domain/rules/sondages';
 import { daily } from '../daily.ts';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
@@ -180,8 +188,21 @@ export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
 }
 
 /** Without a code a planned day is a mere note. */
-const hasCode = ({ horairecode_id }: Row<'horaire'>): boolean =>
+const hasCode = ({ horairecode_id }: Pick<Row<'horaire'>, 'horairecode_id'>): boolean =>
   !!horairecode_id && horairecode_id !== codeJour.presence;
+
+/** A code that stands is the parents' to change only while a survey asks about its day; a holiday never is. */
+export function estAuxParents(
+  db: Db,
+  planned: Pick<Row<'horaire'>, 'horairecode_id' | 'start_time'>,
+): boolean {
+  const { horairecode_id, start_time } = planned;
+  if (!hasCode(planned)) return true;
+  if (horairecode_id === codeJour.ferie || !start_time) return false;
+  return db
+    .all('horaire_sondage', { type: typeSondage.portail })
+    .some((sondage) => estOuvert(sondage, new Date()) && concerne(sondage, new Date(start_time)));
+}
 
 /** Rows of work without a connection are not tied to each other. */
 const isOf = ({ horaire_id, horairecode_id }: Row<'presence_histo'>, planned: Row<'horaire'>): boolean =>

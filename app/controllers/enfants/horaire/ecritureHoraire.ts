@@ -98,14 +98,14 @@ export class EcritureHoraire {
     }
   }
 
-  /** Has the server change days that are over, with what was recorded on them; the user is told why it does not. */
-  async correct(path: Chemin, change: Changement): Promise<boolean> {
+  /** Has the server change days, with what was recorded on those that are over; the user is told why it does not. */
+  async change(path: Chemin, change: Changement): Promise<boolean> {
     try {
       await this.post(path, change);
       return true;
     } catch (error) {
       console.error(error);
-      await this.confirmDialog.show(reasonOf(error) ?? whyFailed("La journée n'a pas pu être corrigée"));
+      await this.confirmDialog.show(reasonOf(error) ?? whyFailed("L'horaire n'a pas pu être modifié"));
       return false;
     }
   }

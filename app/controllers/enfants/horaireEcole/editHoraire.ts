@@ -57,7 +57,7 @@ export class EditHoraire {
   private readonly ecriture = inject(EcritureHoraire);
   private readonly networkManager = inject(NetworkManager);
   private readonly service = inject(HoraireEnfantService);
-  /** True: the server has corrected days that are over. */
+  /** True: the server has other days by now than the screen. */
   readonly modal = inject<Modal<Params, boolean>>(Modal);
   protected readonly params = this.modal.params;
   private readonly hier = writeDate(today(-1));
@@ -89,17 +89,20 @@ export class EditHoraire {
     return end && end >= first && end <= last ? null : `Du ${writeDate(first)} au ${writeDate(last)}`;
   });
   protected readonly work = working();
+  /** Somebody else may have planned these days since the screen was loaded. */
+  private readonly isRefused = signal(false);
 
   /** Stays open with everything in it until all of it has arrived. */
   protected readonly ok = async (): Promise<void> => {
-    if (await this.save()) this.modal.close(this.isPast);
+    if (await this.save()) this.modal.close(this.isPast || this.isParent);
+    else this.isRefused.set(true);
   };
   protected readonly delete = async (): Promise<void> => {
     if (await this.remove()) this.modal.close(this.isPast);
   };
 
   protected readonly cancel = (): void => {
-    if (!this.work.busy()) this.modal.close();
+    if (!this.work.busy()) this.modal.close(this.isRefused());
   };
 
   protected toggleService(id: number | null): void {
@@ -128,7 +131,14 @@ export class EditHoraire {
   private async save(): Promise<boolean> {
     const code = this.service.getHoraireCodeByCode(this.selectedCode());
     const pairs = this.pairs();
-    if (!code || !pairs.length || !(await this.mayReplace(pairs))) return false;
+    if (!code || !pairs.length) return false;
+    // What others have planned is no parent's to replace: the server goes round it, and names it.
+    if (this.isParent)
+      return this.ecriture.change('horairesEcole/update_horaire', {
+        ...this.change(code.id),
+        debut: this.params.jour.date,
+      });
+    if (!(await this.mayReplace(pairs))) return false;
     if (!(await this.correctPast('horairesEcole/update_horaire', code.id))) return false;
     const { enfant } = this.params.ligne;
     const coming = pairs.filter(({ date }) => date > this.hier);
@@ -172,7 +182,7 @@ export class EditHoraire {
   private async correctPast(path: Chemin, horairecodeId: number | null): Promise<boolean> {
     if (!this.isPast) return true;
     const [debut, fin] = [this.params.jour.date, [writeDate(this.endDate()!), this.hier].sort()[0]!];
-    return this.ecriture.correct(path, { ...this.change(horairecodeId), debut, fin });
+    return this.ecriture.change(path, { ...this.change(horairecodeId), debut, fin });
   }
 
   private updateRemote(path: Chemin, horairecodeId: number | null): Promise<boolean> {
