@@ -1,5 +1,5 @@
 import { roles } from '#domain/rules/roles';
-import { type Access, firstAvailable, isDrawn, menusOf } from './menus.ts';
+import { type Access, firstAvailable, isDrawn, menusOf, opensAnything } from './menus.ts';
 import { match } from './navigation.ts';
 
 const everyone: Access = {
@@ -188,3 +188,12 @@ test('of several entries with one address, the first pattern opens with the righ
   expect(match('/horaire')?.route.url).toBe('/horaire/:personneId?');
   expect(match('/sms')?.route.config.settings.permissions).toEqual([roles.admin, roles.bureau]);
 });
+
+test.each([
+  ['communication', 'CPE', false],
+  ['demandes', 'CPE', true],
+  ['demandes', 'ECOLE', false],
+  ['rapport_visite', 'BC', true],
+] as const)('the role %s opens something in a house of type %s: %s', (role, type, expected) =>
+  expect(opensAnything([roles[role]], type)).toBe(expected),
+);

@@ -34,6 +34,14 @@ export function menusOf(access: Access): Menu[] {
 /** The group that prepares work without a connection is never drawn, but always counts. */
 export const isDrawn = (menu: Menu): boolean => menu.navRoutes.length > 0 && menu.id !== groups.empty.id;
 
+/** Whether one of the roles opens an entry at a client of this type, on some device. */
+export const opensAnything = (roles: readonly string[], clientType: string): boolean =>
+  routes.some(
+    ({ config: { settings } }) =>
+      settings.permissions.some((role) => roles.includes(role)) &&
+      isForClient(settings.restrictedTo, { clientType, isParent: false, isBureau: false }),
+  );
+
 function isOffered({ config: { settings } }: Route, access: Access): boolean {
   const { isBureau, isNativeApp } = access;
   return (
@@ -47,7 +55,10 @@ function isOffered({ config: { settings } }: Route, access: Access): boolean {
   );
 }
 
-function isForClient(restrictedTo: string | undefined, { clientType, isParent, isBureau }: Access): boolean {
+function isForClient(
+  restrictedTo: string | undefined,
+  { clientType, isParent, isBureau }: Pick<Access, 'clientType' | 'isParent' | 'isBureau'>,
+): boolean {
   if (!restrictedTo) return true;
   const tokens = restrictedTo.split(',');
   if (isParent && tokens.includes('NOTPARENT')) return false;
@@ -59,7 +70,7 @@ function isForClient(restrictedTo: string | undefined, { clientType, isParent, i
 }
 
 /** Some of its entries are for certain roles: who has nothing but the chat for today starts with her work. */
-const isForWork = ({ navRoutes }: Menu): boolean =>
+export const isForWork = ({ navRoutes }: Menu): boolean =>
   navRoutes.some(({ config }) => config.settings.permissions.length > 0);
 
 const firstSegment = (path: string): string => path.split('/')[1] ?? '';
@@ -84,7 +95,7 @@ export function firstAvailable(
   const screensOf = (menu?: Menu) => menu?.navRoutes.filter(hasAddress) ?? [];
   const menu = group
     ? shown.find(({ name }) => name === group.name)
-    : (shown.find((one) => isForWork(one) && screensOf(one).length) ?? shown.find(isForWork) ?? shown[0]);
+    : (shown.find((one) => isForWork(one) && screensOf(one).length) ?? shown.find(isForWork));
   const screens = screensOf(menu);
   const url = (screens.find(({ name }) => name === group?.lastMenu) ?? screens[0])?.url ?? '/';
   return url.includes('listeRappel') ? '/listeRappel' : url;

@@ -1,8 +1,12 @@
 import { droit } from '../entities/codes.ts';
 import type { contrats as types } from '../entities/contrats.ts';
-import { family, made, rights, staff, unused, type Right } from './model.ts';
+import { administrators, family, made, rights, staff, unused, type Right } from './model.ts';
 
-const agreement: Right = { read: [staff(droit.enfants), family], change: [staff(droit.enfants)] };
+/** The administration makes agreements; who keeps the children's files corrects what goes to the ministry. */
+const agreement: Right = {
+  read: [staff(droit.enfants), family],
+  change: [administrators, staff(droit.enfants).correcting],
+};
 /** Who is expected today, for those who receive and feed the children. */
 const expected: Right = { read: [staff(droit.presences, droit.allergies), family], change: [] };
 const transfer = made(droit.enfants);

@@ -17,7 +17,7 @@ const files = staff(droit.enfants);
 /** Whoever has the children with her must know. */
 const health: Right = {
   read: [staff(droit.enfants, droit.allergies, droit.presences, droit.signatures), family],
-  change: [files, staff(droit.allergies), ownOpenFiles],
+  change: [files, ownOpenFiles],
 };
 /**
  * Parents sign on the server's own page, and incident reports have their editor: nobody writes in their name, nor another

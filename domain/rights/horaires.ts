@@ -11,6 +11,7 @@ import {
   parents,
   rights,
   setting,
+  shifts,
   staff,
   timesheetManagers,
   unused,
@@ -18,6 +19,8 @@ import {
 } from './model.ts';
 
 const planners = staff(droit.listeRappel);
+/** Children's days stand in the same table, with what their parents wrote. */
+const planned = shifts(droit.listeRappel);
 const plan: Right = { read: [planners], change: [planners] };
 /** Periods hold the schedules of employees and of children. */
 const period: Right = {
@@ -51,11 +54,11 @@ export const horaires = rights<typeof types>({
       own(),
       children(droit.presences, droit.enfants),
       colleagues(droit.tousHoraires, droit.gererFeuillesTemps, droit.tousPresencesEmployes),
-      planners,
+      planned,
       family,
     ],
     change: [
-      planners,
+      planned,
       children(droit.enfants),
       // Why a child is away today. Employees ask for their leave.
       children(droit.presences).lately('start_time'),
@@ -69,7 +72,7 @@ export const horaires = rights<typeof types>({
         own(),
         children(droit.presences, droit.enfants),
         colleagues(droit.tousHoraires, droit.gererFeuillesTemps),
-        planners,
+        planned,
         family,
       ],
     },
@@ -85,7 +88,8 @@ export const horaires = rights<typeof types>({
     change: [staff(droit.enfants).adding, family.adding],
   },
   horaire_periode: period,
-  horaire_sondage: period,
+  // What parents are asked.
+  horaire_sondage: { read: [staff(droit.enfants), parents], change: [administrators] },
   horaire_sondage_reponse: {
     read: [staff(droit.enfants), family],
     change: [staff(droit.enfants), family.adding],

@@ -37,7 +37,8 @@ export const installations = rights<typeof types>({
   installation: { ...list, hidden: { code_acces_csg: [administrators], note: [administrators] } },
   milieu_familial: {
     ...list,
-    change: [administrators, staff(droit.visites)],
+    // What agents tick in the file of a home daycare.
+    change: [administrators, staff(droit.visites).only('arme_feu', 'certificat_enr_arme').correcting],
     hidden: {
       note: [supervision],
       arme_feu: [supervision, providers],

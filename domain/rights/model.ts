@@ -16,8 +16,20 @@ interface Terms {
     | 'providers'
     | 'employees'
     | { readonly roles: readonly number[]; readonly all?: boolean };
-  /** Rows about herself, her family, its contacts, children and their contacts, colleagues, children with open files, their contacts. */
-  readonly rows?: 'own' | 'family' | 'relatives' | 'children' | 'colleagues' | 'open' | 'openContacts';
+  /**
+   * Rows about herself, her family, its contacts, children and their contacts, colleagues, these or nobody yet, providers of
+   * home daycares, children with open files, their contacts.
+   */
+  readonly rows?:
+    | 'own'
+    | 'family'
+    | 'relatives'
+    | 'children'
+    | 'colleagues'
+    | 'shifts'
+    | 'visited'
+    | 'open'
+    | 'openContacts';
   /** Of these, the rows that hold a value, */
   readonly holding?: readonly [field: string, value: number];
   /** and those of these days: today, and the weeks before it. */
@@ -25,6 +37,7 @@ interface Terms {
   readonly only?: readonly string[];
   readonly except?: readonly string[];
   readonly adding?: boolean;
+  readonly correcting?: boolean;
   readonly office?: boolean;
 }
 
@@ -65,6 +78,11 @@ export class Grant {
   /** New rows alone: what stands is not hers to change. */
   get adding(): Grant {
     return new Grant({ ...this.terms, adding: true });
+  }
+
+  /** What stands alone: she neither adds a row nor deletes one. */
+  get correcting(): Grant {
+    return new Grant({ ...this.terms, correcting: true });
   }
 
   /** Not for the providers of home daycares, though it be about them. */
@@ -110,6 +128,10 @@ export const staff = (...roles: Roles): Grant => new Grant({ to: { roles } });
 export const children = (...roles: Roles): Grant => new Grant({ to: { roles }, rows: 'children' });
 /** The same, for rows about employees and users. */
 export const colleagues = (...roles: Roles): Grant => new Grant({ to: { roles }, rows: 'colleagues' });
+/** The same, and shifts that nobody has yet. */
+export const shifts = (...roles: Roles): Grant => new Grant({ to: { roles }, rows: 'shifts' });
+/** The same, for rows about those who run the home daycares of a coordinating office. */
+export const visited = (...roles: Roles): Grant => new Grant({ to: { roles }, rows: 'visited' });
 /** Rows about herself, for everyone or for those who hold one of the roles. */
 export const own = (...roles: readonly number[]): Grant =>
   new Grant({ to: roles.length ? { roles } : 'everyone', rows: 'own' });

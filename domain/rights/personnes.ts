@@ -18,6 +18,7 @@ import {
   rights,
   staff,
   unused,
+  visited,
   type Grant,
 } from './model.ts';
 import { withChildren } from './roles.ts';
@@ -90,8 +91,14 @@ export const personnes = rights<typeof types>({
         providers,
         family,
       ),
-      // The office's own notes about a home daycare and its people are not for its provider.
-      note: [office.office, children(droit.enfants, droit.visites).office, own(droit.employes).office],
+      // What is written of an employee is for who keeps all files, and not for who only has to reach her. The office's own
+      // notes about a home daycare and its people are for its agents, not for its provider.
+      note: [
+        colleagues(droit.tousEmployes).office,
+        visited(droit.visites).office,
+        children(droit.enfants, droit.visites).office,
+        own(droit.employes).office,
+      ],
     },
   },
   personne_lien: {

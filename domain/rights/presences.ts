@@ -34,7 +34,15 @@ const required = setting(droit.bureau);
 /** Who reads and changes attendance. */
 export const presences = rights<typeof types>({
   C_current_presence_histo_detail: made(droit.presences),
-  covid_questionnaire: { read: [children(droit.presences), family], change: [] },
+  covid_questionnaire: {
+    read: [
+      children(droit.presences),
+      own(droit.presencesEmployes),
+      colleagues(droit.tousPresencesEmployes),
+      family,
+    ],
+    change: [],
+  },
   covid_questionnaire_question: list,
   lieu: unused,
   presence_arrivee_depart: { read: [attendance, family], change: [attendance] },

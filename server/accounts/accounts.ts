@@ -85,6 +85,13 @@ export class Accounts {
     this.db.prepare('DELETE FROM account_profile WHERE email = ?').run(fold(email));
   }
 
+  /** Its pages as this person end; what it opens elsewhere stays open. */
+  endProfile(email: string, client: ClientName, personneId: string): void {
+    this.db
+      .prepare('DELETE FROM account_profile WHERE email = ? AND client = ? AND personne_id = ?')
+      .run(fold(email), client, personneId);
+  }
+
   /** As whom this account has come in at a client, the first one first. */
   personsOf(email: string, client: ClientName): string[] {
     return this.db

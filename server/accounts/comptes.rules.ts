@@ -4,7 +4,7 @@ import { memeNom } from '#domain/rules/memeNom';
 import { adresseFixe } from '#domain/rules/registration';
 import { addressesOf, openedBy, opensNothing } from './access.ts';
 import { accountsOf, fold } from './accounts.ts';
-import type { ClientName } from './clients.ts';
+import { type ClientName, clientNames } from './clients.ts';
 import { administratorsOf, clientOf, profilesOf } from './profiles.ts';
 import { parentRoles } from './roles.ts';
 import { isAdministrator } from '../session.ts';
@@ -21,9 +21,15 @@ export default rules((on) => {
   on.saved('personne', ({ row, old, state, db, user, refuse }) => {
     if (!user || isAdministrator(user)) return;
     const door = doors.find((field) => row[field] !== old?.[field]);
+    const isStaff = personnel.includes(row.personne_type_id ?? 0);
+    if (old && isStaff && opensNothing(old) && !opensNothing(row))
+      refuse("Seule l'administration peut rouvrir un dossier.", door ?? 'date_depart');
     if (old && state !== 'Deleted' && !door) return;
     const usual = row.personne_type_id === typePersonne.parent ? parentRoles : [];
     const held = db.all('role_personne', { personne_id: row.id }).map(({ role_id }) => role_id!);
+    // A file that is closed gives nobody a right.
+    const isClosing = !!old && state !== 'Deleted' && door === 'statut' && opensNothing(row);
+    if (isClosing && !held.includes(droit.administration)) return;
     if (held.some((role) => !usual.includes(role) && !user.roles.has(role))) {
       refuse("Cette personne a plus de droits que vous : son accès est réservé à l'administration.", door);
     }
@@ -84,7 +90,8 @@ export default rules((on) => {
     db.afterCommit(() => {
       // Who changes her own address still has her new account to make.
       for (const address of closed.filter((one) => one !== user?.email)) {
-        accountsOf(common).signOutEverywhere(address);
+        // Whoever writes somebody's address into her own file, and takes it back, ends nothing else of hers.
+        endProfile({ common, databases }, db, address, row);
         if (user) closeUnused({ common, databases }, address);
       }
     });
@@ -94,9 +101,8 @@ export default rules((on) => {
 /** Whose last day is over since then reads nothing more either, though her page has stayed open. */
 export function endAccess(all: Databases, db: Db, since: string | null): void {
   const left = sql`date_depart >= ${since ?? day(-1)} AND date_depart < ${day()}`;
-  for (const address of db.all('personne', left).filter(opensNothing).flatMap(addressesOf)) {
-    accountsOf(all.common).signOutEverywhere(address);
-  }
+  for (const person of db.all('personne', left).filter(opensNothing))
+    for (const address of addressesOf(person)) endProfile(all, db, address, person);
   const closed = db.all('personne', sql`personne_type_id IS NOT ${typePersonne.enfant}`).filter(opensNothing);
   for (const address of new Set(closed.flatMap(addressesOf))) closeUnused(all, address);
 }
@@ -106,6 +112,11 @@ const opening = (all: Databases, address: string): ClientName[] =>
   profilesOf(all, address)
     .filter(({ Locked }) => !Locked)
     .map(clientOf);
+
+function endProfile(all: Databases, db: Db, address: string, { id }: Row<'personne'>): void {
+  const client = clientNames.find((name) => all.databases[name] === db)!;
+  accountsOf(all.common).endProfile(address, client, id!);
+}
 
 /** Whoever comes back, or gets the address after her, begins with a letter. */
 function closeUnused(all: Databases, address: string): void {

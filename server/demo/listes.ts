@@ -1,4 +1,4 @@
-import { roles } from '../accounts/roles.ts';
+import { numberedRoles } from '#domain/rules/roles';
 import { demo } from '../demo.ts';
 
 const systemCodes = [
@@ -59,7 +59,8 @@ export default demo(1, ({ add }) => {
       defaut_presence: id === 244 ? 1 : 0,
     });
   }
-  for (const { id, description, parent = null } of roles) add('role', { id, description, role_id: parent });
+  for (const { id, description, parent = null } of numberedRoles)
+    add('role', { id, description, role_id: parent });
 
   for (const [i, description] of corrections.entries())
     add('presence_modif_type', { id: i + 1, description });

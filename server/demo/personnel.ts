@@ -1,6 +1,6 @@
 import { droit } from '#domain/entities/codes';
 import type { ClientName } from '../accounts/clients.ts';
-import { roles } from '../accounts/roles.ts';
+import { numberedRoles } from '#domain/rules/roles';
 import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf } from './figures/groupes.ts';
 import { availableOn, workdays } from './figures/jours.ts';
@@ -26,7 +26,7 @@ interface Member {
 }
 
 /** Everything but the providers' and the parents' own views. */
-const everything = roles.map(({ id }) => id).filter((id) => id !== 30 && id !== 60);
+const everything = numberedRoles.map(({ id }) => id).filter((id) => id !== 30 && id !== 60);
 /** Nobody visits a school service's homes. */
 const school = everything.filter((id) => id !== droit.visites);
 const educator = [6, 7, 8, 9, 10, 15, 18, 19, 23, 35, droit.heuresEnfants, 50, 57];

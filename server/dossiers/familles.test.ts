@@ -172,13 +172,22 @@ test('whose file is closed, or whose address was a mistake, reads nothing more w
   }
 });
 
+test("who writes somebody's address into her own file, and takes it back, signs her out nowhere", async () => {
+  const educatrice = await signIn('educatrice');
+  const bureau = await signIn('bureau');
+  const { id } = backend.databases.bureau.one('personne', { usager: 'bureau@demo.example' })!;
+  for (const email_work of ['educatrice@demo.example', null])
+    await bureau.save(['personne', 'Modified', { id, email_work }]);
+  assert.ok((await ask(educatrice, 'personne')).length);
+});
+
 test('a file that is deleted, or a role that is taken back, opens nothing more where she is signed in', async () => {
   const direction = await signIn('direction');
   const id = 'cuisiniere';
   const cook = await person(id, {}, { personne_type_id: 2 });
   const change = () =>
     cook.save(['allergie_personne', 'Added', { id: -1, personne_id: 'Alice', allergie_id: 2 }]);
-  const role = cpe.save('role_personne', { role_id: 10, personne_id: id });
+  const role = cpe.save('role_personne', { role_id: 8, personne_id: id });
   await change();
   cpe.remove('role_personne', role);
   await assert.rejects(change(), { status: 403 });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { droit } from '#domain/entities/codes';
+import { codeJour, droit } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { day } from '../time.ts';
 import { backend, hire, signIn } from '../testing.ts';
@@ -91,6 +91,15 @@ for (const [who, what, ...changes] of [
     ['educatrice_puce', 'Modified', { id: ownBadge.id, puce_id: badge.puce_id }],
   ],
   [educatrice, 'takes it in her file', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
+  [
+    educatrice,
+    'writes an attendance code for tomorrow',
+    [
+      'presence_histo',
+      'Added',
+      { id: -1, personne_id: child, start_time: day(1), statut: 2, horairecode_id: codeJour.maladie },
+    ],
+  ],
   [educatrice, 'signs for a parent', ['enfant_document', 'Modified', { id: form.id, signature: 'x' }]],
   [direction, 'signs for a parent', ['enfant_document', 'Modified', { id: form.id, signature: 'x' }]],
   [
@@ -262,6 +271,98 @@ test("who keeps the employees' files changes them, but nobody's badge, address o
   ] as const)
     await assert.rejects(clerk.save([type, 'Modified', row]), { status: 403 }, JSON.stringify(row));
   await clerk.save(['personne', 'Modified', { id: director, telephone1: '5145550101' }]);
+});
+
+const isRefused = { status: 403 };
+
+test("who plans shifts touches no child's day, and reads nothing that parents wrote", async () => {
+  const { visitor } = await hire([droit.listeRappel]);
+  const day5 = { personne_id: child, start_time: day(5), type: 0, note_employe: 'Chez son père' };
+  const { id } = db.save('horaire', day5);
+  const survey = db.save('horaire_sondage', { horaire_periode_id: 1 });
+  for (const [type, state, row] of [
+    ['horaire', 'Deleted', { id }],
+    ['horaire', 'Modified', { id, description: 'x' }],
+    ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(6) }],
+    ['horaire_sondage', 'Deleted', { id: survey.id }],
+  ] as const)
+    await assert.rejects(visitor.save([type, state, row]), isRefused, `${type} ${state}`);
+  assert.deepEqual(await read(visitor, `horaire?$filter=id eq ${id}`), []);
+  const dates = `dateDebut=${day(5)}&dateFin=${day(5)}`;
+  await assert.rejects(visitor.get(`/api/horaires/horaires?personneId=${child}&${dates}`), { status: 400 });
+  const batch = db.save('batch', {});
+  db.save('batch_detail', { batch_id: batch.id, int_value: id });
+  await visitor.get(`/api/horaires/update_batch?batchId=${batch.id}&delete=true&vider=`);
+  assert.ok(db.one('horaire', { id }));
+
+  // Shifts are hers, also those that nobody has yet.
+  await visitor.save(['horaire', 'Added', { id: -1, start_time: day(6), type: 0 }]);
+  await visitor.save(['horaire', 'Added', { id: -1, personne_id: me, start_time: day(6), type: 0 }]);
+});
+
+test('who corrects the agreements of children makes and ends none; the kitchen and the agents change no more than their screens', async () => {
+  const { visitor: office } = await hire([droit.enfants]);
+  await office.save(['contrat', 'Modified', { id: agreement.id, pcr: 1 }]);
+  const { visitor: kitchen } = await hire([droit.allergies]);
+  const { visitor: agent } = await hire([droit.visites]);
+  const epipen = db.save('allergie_personne', { personne_id: child, allergie_id: 1, epipen: true });
+  const { id: group } = db.one('milieu_familial', {})!;
+  for (const [who, type, state, row] of [
+    [office, 'contrat', 'Added', { id: -1, personne_id: child, installation_id: 1, date_debut: day() }],
+    [office, 'contrat', 'Deleted', { id: agreement.id }],
+    [kitchen, 'allergie_personne', 'Modified', { id: epipen.id, epipen: false }],
+    [agent, 'milieu_familial', 'Modified', { id: group, statut: 220 }],
+  ] as const)
+    await assert.rejects(who.save([type, state, row]), isRefused, `${type} ${state}`);
+  await agent.save(['milieu_familial', 'Modified', { id: group, arme_feu: 1 }]);
+});
+
+test('what is written of an employee is for who keeps all files; of a provider, for who visits her', async () => {
+  db.save('personne', { id: director, note: 'Avertissement' });
+  const noteFor = async (...roles: number[]) => {
+    const { visitor } = await hire(roles);
+    const [row] = await read<'personne'>(visitor, `personne?$filter=id eq '${director}'`);
+    return row!.note;
+  };
+  const { listeRappel, visites, tousPresencesEmployes, bureau, gererConges, tousEmployes } = droit;
+  assert.equal(await noteFor(listeRappel, visites, tousPresencesEmployes, bureau, gererConges), null);
+  assert.equal(await noteFor(tousEmployes), 'Avertissement');
+
+  const office = backend.databases.bureau;
+  const { id } = office.one('personne', { usager: 'rsg@demo.example' })!;
+  office.save('personne', { id, note: 'Chien' });
+  const agent = office.one('personne', { usager: 'bureau@demo.example' })!.id!;
+  office.remove('role_personne', { personne_id: agent });
+  office.save('role_personne', { personne_id: agent, role_id: visites });
+  const [provider] = await read<'personne'>(await signIn('bureau'), `personne?$filter=id eq '${id}'`);
+  assert.equal(provider!.note, 'Chien');
+});
+
+test('in her own file nobody changes what opens something', async () => {
+  const { id, visitor } = await hire([droit.employes]);
+  for (const change of [{ puce_id: freeBadge.id }, { personne_type_id: 3 }, { statut: 209 }])
+    await assert.rejects(visitor.save(['personne', 'Modified', { id, ...change }]), isRefused);
+  await visitor.save(['personne', 'Modified', { id, telephone1: '5145550102' }]);
+});
+
+test('a refusal names the roles that help, and no others', async () => {
+  const { visitor } = await hire([droit.presences]);
+  const arrival = { id: punch.id, debut: day(-1) };
+  await assert.rejects(visitor.save(['presence_debuts', 'Modified', arrival]), {
+    Message: 'Il vous faut le rôle « Modifier les heures des enfants ». La direction peut vous le donner.',
+  });
+  await assert.rejects(visitor.save(['enfant_document', 'Modified', { id: form.id, signature: 'x' }]), {
+    Message: "Réservé à l'administration.",
+  });
+});
+
+test("who keeps all files closes a colleague's, but no administrator's, and opens none again", async () => {
+  const { visitor } = await hire([droit.employes, droit.tousEmployes]);
+  const { id } = await hire([droit.presences, droit.journal]);
+  const set = (row: object) => visitor.save(['personne', 'Modified', row]);
+  await set({ id, statut: 220 });
+  await assert.rejects(set({ id, statut: 208 }), { Message: /Seule l'administration/ });
+  await assert.rejects(set({ id: director, statut: 220 }), isRefused);
 });
 
 test('who plans says when a colleague can work, not whether she is on the recall list', async () => {

@@ -44,16 +44,31 @@ export class Permission {
     if (isAllowed) return;
     // Nobody has a right on what belongs to a child who is gone: that is what her educator has to know.
     const gone = named(type).map((relation) => goneAt(this.#db, relation, this.#item.row));
-    const reason = gone.find((text) => text) ?? missingRole(wanted(type.name as TypeName));
+    const reason = gone.find((text) => text) ?? missingRole(this.#helping(closed));
     throw refused(this.#item, closed ?? null, reason);
+  }
+
+  /** The roles by which she could do this very thing. */
+  #helping(field: string | undefined): number[] {
+    const { type, state, row } = this.#item;
+    const fits = (grant: Grant) => {
+      const { adding, correcting, only } = grant.terms;
+      // What is deleted by now can't be asked whom it was about.
+      if (state === 'Deleted') return !adding && !correcting && !only;
+      if (this.#old ? adding : correcting) return false;
+      return (!field || grant.covers(field)) && this.#sight.isAbout(grant, type, row);
+    };
+    const { change } = rightsOf[type.name as TypeName];
+    return change.filter(fits).flatMap((grant) => this.#sight.lacking(grant));
   }
 
   #grants(): readonly Grant[] {
     const { type, state, row } = this.#item;
     const before = this.#before.filter(({ terms }) => !terms.adding);
-    if (state === 'Deleted') return before;
+    const isStanding = ({ terms }: Grant) => !terms.correcting;
+    if (state === 'Deleted') return before.filter(isStanding);
     const after = this.#sight.grantsFor(type, row);
-    return this.#old ? after.filter((grant) => before.includes(grant)) : after;
+    return this.#old ? after.filter((grant) => before.includes(grant)) : after.filter(isStanding);
   }
 
   /** A new row says nothing by an empty field. */
@@ -64,7 +79,3 @@ export class Permission {
     return fields.filter((field) => (old ? row[field] !== old[field] : !!row[field]));
   }
 }
-
-/** Whose roles would do. */
-const wanted = (type: TypeName): number[] =>
-  rightsOf[type].change.flatMap(({ terms: { to } }) => (typeof to === 'object' ? to.roles : []));

@@ -4,6 +4,7 @@ import { rightsOf } from '#domain/rights/index';
 import type { Grant, Holder } from '#domain/rights/model';
 import { recordsOf } from '../accounts/access.ts';
 import type { Db } from '../db.ts';
+import { clients } from '../accounts/clients.ts';
 import { childrenOf } from '../parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
@@ -24,6 +25,11 @@ const kinds = {
   children: sql`ifnull(personne_type_id, 0) NOT IN ${personnel}`,
 };
 const colleagues = sql`(SELECT id FROM personne WHERE ${kinds.colleagues})`;
+/** In other houses an employee's group stands where a provider's home does. */
+const providersOf = ({ client }: Session): Sql =>
+  clients[client].type === clients.bureau.type
+    ? sql`(SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe} AND mf_id IS NOT NULL)`
+    : sql`()`;
 const others = sql`(SELECT id FROM personne WHERE ${kinds.children})`;
 
 /** What a user may read and change, by the rights that stand beside the entity model. */
@@ -91,14 +97,24 @@ export class Sight {
   /** The grants by which the user may change a row as it stands in the database now. */
   grantsFor(type: Type, row: Readonly<Record<string, SqlValue>>): Grant[] {
     const held = rightsOf[type.name as TypeName].change.filter((grant) => grant.isHeldBy(this.#holder));
-    return held.filter((grant) => {
-      const condition = this.#rows(grant, type, false);
-      if (condition.text === 'TRUE') return true;
-      const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
-      const { text, values } =
-        sql`SELECT 1 FROM ${new Sql(quote(type.name))} WHERE ${join(key, ' AND ')} AND ${condition}`;
-      return !!this.#db.prepare(text).get(...values);
-    });
+    return held.filter((grant) => this.isAbout(grant, type, row));
+  }
+
+  /** Whether a grant is for this row, whoever holds it. */
+  isAbout(grant: Grant, type: Type, row: Readonly<Record<string, SqlValue>>): boolean {
+    const condition = this.#rows(grant, type, false);
+    if (condition.text === 'TRUE') return true;
+    const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
+    const { text, values } =
+      sql`SELECT 1 FROM ${new Sql(quote(type.name))} WHERE ${join(key, ' AND ')} AND ${condition}`;
+    return !!this.#db.prepare(text).get(...values);
+  }
+
+  /** Of the roles to which something is given, those that she lacks. */
+  lacking({ terms: { to } }: Grant): readonly number[] {
+    const lacked = typeof to === 'object' ? to.roles.filter((role) => !this.#user.roles.has(role)) : [];
+    // The last one refines the others.
+    return typeof to === 'object' && to.all ? lacked.slice(-1) : lacked;
   }
 
   #any(grants: readonly Grant[], type: Type): Sql {
@@ -130,11 +146,12 @@ export class Sight {
   }
 
   #aboutThem(rows: Rows, type: Type): Sql {
+    if (rows === 'shifts') return sql`(personne_id IS NULL OR ${this.#aboutThem('colleagues', type)})`;
     if (type.name === 'personne' && (rows === 'colleagues' || rows === 'children')) return kinds[rows];
     return about(type, this.#personsOf(rows)) ?? sql`FALSE`;
   }
 
-  #personsOf(rows: Rows): Sql | readonly string[] {
+  #personsOf(rows: Exclude<Rows, 'shifts'>): Sql | readonly string[] {
     const family = this.#family;
     const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#holder.isParent ? sql` AND id IN ${family}` : sql``})`;
     return {
@@ -143,6 +160,7 @@ export class Sight {
       relatives: this.#relatives,
       children: others,
       colleagues,
+      visited: providersOf(this.#user),
       open,
       openContacts: sql`(SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${open} AND personne_liee_id IN ${others})`,
     }[rows];

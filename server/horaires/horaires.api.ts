@@ -1,4 +1,4 @@
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
@@ -7,7 +7,7 @@ import { joursEntente } from '../ententes/ententes.ts';
 import { mayMeetChild } from '../entity-service/sight.ts';
 import { quartsOf, storeQuart, withKey } from './quarts.ts';
 import { within } from '../rules.ts';
-import { ownFileOrAll } from '../personnes/employes.ts';
+import { employe, ownFileOrAll } from '../personnes/employes.ts';
 import { at, daysBetween } from '../time.ts';
 
 /** Schedules as people read them, and changes of many planned days at once. */
@@ -25,6 +25,8 @@ export default api((app) => {
     });
     const isPlanner = user.roles.has(droit.listeRappel);
     if (!isPlanner) ownFileOrAll(user, personneId);
+    // A child's days are no shifts, and say what her parents have written.
+    if (personneId && !employe(db, personneId)) notFound('Employé inconnu.');
     const written = writer(db);
     if (horairePeriodeId !== null) {
       const rows = db.all(
@@ -120,7 +122,11 @@ export default api((app) => {
     const details = db.all('batch_detail', { batch_id: given.batchId });
     if (!details.length) refuse('Ce lot de modifications est inconnu.');
     for (const { int_value } of details) storeQuart(db, int_value!);
-    const rows = db.all('horaire', { id: details.map(({ int_value }) => int_value) });
+    const rows = db.all(
+      'horaire',
+      sql`id IN ${details.map(({ int_value }) => int_value)}
+        AND ifnull(personne_id, '') NOT IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
+    );
     if (given.delete) {
       return db.remove('horaire', { id: rows.map(({ id }) => id) });
     }

@@ -3,8 +3,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import { createBackend } from '../backend.ts';
-import { backend, signIn } from '../testing.ts';
+import { backend, hire, signIn } from '../testing.ts';
 import { signIn as enter } from '../visitor.ts';
 
 test('a parent declares once, at an address that nobody can guess', async () => {
@@ -31,6 +32,17 @@ test('a parent declares once, at an address that nobody can guess', async () => 
     [row?.temperature, row?.symptome, row?.question_10, row?.personne_formulaire_id, others.length],
     [true, false, false, parent!.id, 0],
   );
+});
+
+test('who has no more than her own arrivals declares for herself, and reads that it is done', async () => {
+  const { id, visitor } = await hire([droit.presencesEmployes]);
+  const form = (who: string) =>
+    visitor.get<string>(`/api/presence/questionnaire?enfantId=${who}&personneId=${id}`);
+  await (await signIn()).post(new URL(await form(id)).pathname, {});
+  const done = await visitor.get<object[]>('/breeze/Breeze/covid_questionnaire');
+  assert.equal(done.length, 1);
+  const child = backend.databases.cpe.one('personne', { personne_type_id: -1 })!.id!;
+  await assert.rejects(form(child), { status: 400 });
 });
 
 test('an employee declares for herself, also when the server was started anew meanwhile', async () => {

@@ -41,9 +41,8 @@ const closed =
 /** The health declaration, which a parent fills in at the door. Clients who have its questions use it. */
 export default api((app) => {
   const families = app.forFamilies(droit.presences);
-  app
-    .forFamilies(droit.presences, droit.presencesEmployes)
-    .get('/api/presence/show_questionnaire', ({ db }) => !!db.one('covid_questionnaire_question', {}));
+  const everybody = app.forFamilies(droit.presences, droit.presencesEmployes);
+  everybody.get('/api/presence/show_questionnaire', ({ db }) => !!db.one('covid_questionnaire_question', {}));
 
   families.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
@@ -54,10 +53,10 @@ export default api((app) => {
     }));
   });
 
-  families.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
+  everybody.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
     // Employees declare too, each for herself.
-    const isKnown = mayMeet(db, user, enfantId) && recognition(db, user)(personneId);
+    const isKnown = mayMeet(db, user, enfantId) && [enfantId, personneId].every(recognition(db, user));
     if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))
       notFound("Cette personne n'existe pas.");
     const key = randomUUID();

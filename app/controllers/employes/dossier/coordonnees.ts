@@ -4,7 +4,6 @@ import { CheckField } from '#kit/fields/check';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { sansEnvois } from '../../../common/texts.ts';
-import { Security } from '../../../services/security.ts';
 import { DossierEmploye } from './dossier.ts';
 
 const address = 'ex: prenom.nom@exemple.com';
@@ -38,6 +37,7 @@ const address = 'ex: prenom.nom@exemple.com';
         label="Adresse courriel professionnelle"
         [placeholder]="address"
         [readonly]="isFixe()"
+        [hint]="isFixe() ? adresseFixe : ''"
         [(value)]="e.email_work"
       />
       <app-field
@@ -74,12 +74,10 @@ const address = 'ex: prenom.nom@exemple.com';
   imports: [CheckField, Field, ProblemsOf],
 })
 export class Coordonnees {
-  private readonly security = inject(Security);
   protected readonly dossier = inject(DossierEmploye);
   protected readonly address = address;
   protected readonly adresseFixe = adresseFixe;
   protected readonly sansEnvois = sansEnvois;
-  protected readonly isFixe = computed(
-    () => !this.dossier.droits().isAdmin && this.dossier.id === this.security.getUserId(),
-  );
+  /** She signs in with them: the administration changes them. */
+  protected readonly isFixe = computed(() => !this.dossier.droits().isAdmin);
 }

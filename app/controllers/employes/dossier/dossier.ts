@@ -1,5 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
@@ -35,6 +37,8 @@ export class DossierEmploye {
   readonly employe = signal<Entity<'personne'> | null>(null);
   readonly droits = signal(nobody);
   readonly sections = computed(() => sectionsOf(this.droits().hasEventEmploye, this.droits().isWhole));
+  /** Nobody signs in by it now. */
+  readonly isClosed = signal(false);
   /** Counts the saves that arrived, for what the server computes from them. */
   readonly saves = signal(0);
 
@@ -43,7 +47,10 @@ export class DossierEmploye {
     showDrawerButton: true,
     addAllToInstallationList: true,
     load: () => this.load(),
-    saved: () => this.saves.update((count) => count + 1),
+    saved: () => {
+      this.saves.update((count) => count + 1);
+      this.lookWhetherClosed();
+    },
     back: () => this.back(),
     drawer: () => this.tiroir.toggle(),
   });
@@ -85,8 +92,14 @@ export class DossierEmploye {
     }
     config.generateNewRandom();
     this.employe.set(employe);
+    this.lookWhetherClosed();
     // The picture comes by itself.
     documents.getDocumentsOfPersonne(employe).catch(console.error);
+  }
+
+  private lookWhetherClosed(): void {
+    const { statut, date_depart } = this.employe() ?? {};
+    this.isClosed.set(statut !== etat.actif || (!!date_depart && date_depart < today()));
   }
 
   private back(): void {

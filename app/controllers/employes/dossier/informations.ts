@@ -31,6 +31,7 @@ export class Informations {
   protected readonly canEdit = computed(
     () => this.dossier.droits().isAdmin || this.dossier.droits().isBureau,
   );
+  protected readonly staysClosed = computed(() => this.dossier.isClosed() && !this.dossier.droits().isAdmin);
   protected readonly jourOf = jourOf;
   protected readonly controles = {
     secourismes: signal<Controle | null>(null),

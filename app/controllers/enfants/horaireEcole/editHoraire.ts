@@ -30,6 +30,8 @@ interface Params {
   readonly entente: ServiceDuJour<Horaire>;
   /** Last day that is loaded; what reaches further is the server's work. */
   readonly dernier: string;
+  /** She may correct days that are over. */
+  readonly mayCorrect: boolean;
 }
 
 type Chemin = 'horairesEcole/update_horaire' | 'horairesEcole/delete_horaire';
@@ -62,6 +64,7 @@ export class EditHoraire {
   protected readonly params = this.modal.params;
   private readonly hier = writeDate(today(-1));
   protected readonly isPast = this.params.jour.date <= this.hier;
+  protected readonly isClosed = this.isPast && !this.params.mayCorrect;
 
   protected readonly codes = codes.map((one) => ({
     ...one,

@@ -218,13 +218,20 @@ export class HoraireEnfantEcole {
     jour: JourEcole<Horaire>,
     entente: ServiceDuJour<Horaire>,
   ): Promise<void> {
-    const { EditHoraire } = await import('./editHoraire.ts');
+    const { role_personne } = this.datacontext;
+    const [{ EditHoraire }, ...corrections] = await Promise.all([
+      import('./editHoraire.ts'),
+      role_personne.hasAdmin(),
+      role_personne.hasBureau(),
+      role_personne.hasPresenceEnfantEdit(),
+    ]);
     const dernier = this.donnees()!.plage.fin;
     const isCorrected = await this.common.showUibModal<unknown, boolean>(EditHoraire, {
       ligne,
       jour,
       entente,
       dernier,
+      mayCorrect: corrections.includes(true),
     });
     if (isCorrected) await this.activation.reload(true);
   }

@@ -112,7 +112,10 @@ export class Rsgs {
       ...(showMine && { or: [{ agente_ped_id: userId }, { agente_conf_id: userId }] }),
     };
     const predicate = { milieu_familial };
-    const rsgs = await this.datacontext.personne.getRsgListe({ forceRemote, predicate });
+    // Elsewhere an educator's group stands where a provider's home does.
+    const rsgs = this.security.isBC()
+      ? await this.datacontext.personne.getRsgListe({ forceRemote, predicate })
+      : [];
     // The answer for a choice that was changed meanwhile shows nothing.
     if (showMine === untracked(this.showMine) && search === untracked(this.searchText)) this.rsgs.set(rsgs);
   }
