@@ -111,6 +111,10 @@ test('an e-mail to the employees of an installation stands among the sent e-mail
 
   cpe.save('personne', { id, usager, email_work: null, email_actif: 0 });
   assert.equal(await direction.post('/api/messages/sendCommunicationEmail', data), Number(count) - 1);
+  const { employes: known } = await direction.get<{ employes: { id: string; declines: boolean }[] }>(
+    '/api/personne/v2/getAllContacts',
+  );
+  assert.equal(known.find((one) => one.id === id)!.declines, true);
   const educatrice = await signIn('educatrice');
   await assert.rejects(educatrice.post('/api/messages/sendCommunicationEmail', data), { status: 400 });
 });

@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, day, droit, sql } from '../api.ts';
-import { courrielDe } from '../destinataires.ts';
+import { accepte, courrielDe } from '../destinataires.ts';
 import { careOf, groupsOf, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
@@ -27,7 +27,9 @@ export default api((app) => {
     const today = new Map(
       careOf(db, user, { start: day(), end: day() }).map(({ enfant, groups }) => [enfant.id, groups]),
     );
-    const gone = new Set(db.all('personne').flatMap((one) => (estPartie(one) ? one.id : [])));
+    const persons = db.all('personne');
+    const gone = new Set(persons.flatMap((one) => (estPartie(one) ? one.id : [])));
+    const declining = new Set(persons.flatMap((one) => (accepte('email_actif')(one) ? [] : one.id)));
 
     return {
       employes: ofType(typePersonne.employe).map((one) => ({
@@ -48,10 +50,11 @@ export default api((app) => {
       groupContacts: db
         .all('groupe_contact_membre')
         .filter(({ personne_id }) => !gone.has(personne_id))
-        .map(({ id, groupe_contact_id, nom, email }) => ({
+        .map(({ id, groupe_contact_id, nom, email, personne_id }) => ({
           id: `gc-${groupe_contact_id}-${id}`,
           name: nom,
           email,
+          declines: declining.has(personne_id),
           groupContact: groupContacts.get(groupe_contact_id),
         })),
       installations: sites.map((site) => ({
@@ -69,4 +72,5 @@ const contactOf = (personne: Row<'personne'>) => ({
   id: personne.id,
   name: nomPrenom(personne),
   email: courrielDe(personne) || null,
+  declines: !accepte('email_actif')(personne),
 });

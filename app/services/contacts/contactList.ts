@@ -13,7 +13,7 @@ import { de } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Datacontext } from '../datacontext.ts';
-import { type Child, type Row, isChild } from './recipients.ts';
+import { type Child, type Row, declined, isChild } from './recipients.ts';
 
 /** One of the two lists between which contacts move. */
 @Component({
@@ -29,7 +29,12 @@ import { type Child, type Row, isChild } from './recipients.ts';
     >
       <ng-template gridCell="name" [of]="rows()" let-row>
         <span class="name">
-          {{ row.name }}
+          <span>
+            {{ row.name }}
+            @if (declined(row); as why) {
+              <small>{{ why }}</small>
+            }
+          </span>
           @if (isChild(row)) {
             <button
               matButton
@@ -77,6 +82,7 @@ export class ContactList {
   }
 
   protected readonly isChild = isChild;
+  protected readonly declined = declined;
   private readonly datacontext = inject(Datacontext);
   protected readonly options = computed(() =>
     this.datacontext.getGridOptions<Row>({

@@ -18,8 +18,10 @@ import {
   type Chosen,
   type Contact,
   type Place,
+  type Row,
   available,
   choose,
+  chooseAll,
   chosenBefore,
   chosenRows,
   placesOf,
@@ -109,7 +111,14 @@ export class ContactsModal {
 
   protected move({ adds, all }: Arrow, list: ContactList): void {
     const rows = all ? list.found() : list.current();
-    this.chosen.update((chosen) => (adds ? choose : unchoose)(this.recipients()!, chosen, rows));
+    if (adds) this.add(rows, all);
+    else this.chosen.update((chosen) => unchoose(this.recipients()!, chosen, rows));
+  }
+
+  private add(rows: readonly Row[], all = false): void {
+    // Ticking them all means the whole list, too. Who stands there alone is meant herself.
+    const isWhole = all || (rows.length > 1 && rows.length === this.free()!.found().length);
+    this.chosen.update((chosen) => (isWhole ? chooseAll : choose)(this.recipients()!, chosen, rows));
   }
 
   protected async go(place: Place | null): Promise<void> {
@@ -173,7 +182,7 @@ export class ContactsModal {
       okLabel: 'Ajouter',
       cancelLabel: 'Ne pas ajouter',
     });
-    if (answer === 'ok') this.chosen.update((chosen) => choose(this.recipients()!, chosen, rows));
+    if (answer === 'ok') this.add(rows);
   }
 }
 

@@ -5,8 +5,10 @@ import {
   type Recipients,
   available,
   choose,
+  chooseAll,
   chosenBefore,
   chosenRows,
+  declined,
   placesOf,
   result,
   sections,
@@ -80,6 +82,21 @@ test('a child is chosen with its parents, who are those of its brothers and sist
   expect(names(chosenRows(recipients, chosen))).toEqual(['Léa', 'Noé']);
   expect(names(result(recipients, chosen))).toEqual(['mère', 'père']);
   expect(unchoose(recipients, chosen, [child('Noé')]).size).toBe(1);
+});
+
+test('who declines what goes to many is chosen by hand alone, and the list says so', () => {
+  const tante = { ...contact('tante'), declines: true };
+  const noe = { ...child('Noé'), parents: [mere, tante] };
+  const all = { ...recipients, children: [noe, child('Ève')] };
+  const whole = chooseAll(all, none, all.children);
+  expect(names(result(all, whole))).toEqual(['mère', 'autre père']);
+  expect(names(result(all, choose(all, none, [noe])))).toEqual(['mère', 'tante']);
+  expect(names(result(all, chooseAll(all, new Set([tante]), all.children)))).toContain('tante');
+  expect([noe, tante, mere].map(declined)).toEqual([
+    '«\u00a0Envoi de courriel\u00a0» décoché\u00a0: tante',
+    '«\u00a0Envoi de courriel\u00a0» décoché',
+    '',
+  ]);
 });
 
 test('parents without an address are not one and the same', () => {

@@ -5,6 +5,8 @@ export interface Contact {
   readonly id: string;
   readonly name: string;
   readonly email: string | null;
+  /** "Envoi de courriel" is unticked in her file: she gets nothing that goes to a whole list. */
+  readonly declines?: boolean;
 }
 
 interface Named {
@@ -165,6 +167,18 @@ export function choose(recipients: Recipients, chosen: Chosen, rows: readonly Ro
     ...chosen,
     ...rows.flatMap((row) => (isChild(row) ? parentsUnder(recipients, row) : [row])),
   ]);
+}
+
+/** Who declines what goes to many is chosen by hand alone. */
+export const chooseAll: typeof choose = (recipients, chosen, rows) =>
+  new Set([...choose(recipients, chosen, rows)].filter((one) => chosen.has(one) || !one.declines));
+
+/** Why "Choisir toute la liste" passes over a contact, or over some of a child's parents. */
+export function declined(row: Row): string {
+  const text = '«\u00a0Envoi de courriel\u00a0» décoché';
+  if (!isChild(row)) return row.declines ? text : '';
+  const names = row.parents.filter(({ declines }) => declines).map(({ name }) => name);
+  return names.length ? `${text}\u00a0: ${names.join(', ')}` : '';
 }
 
 /** Whoever was chosen as an employee and as a user leaves both lists. */
