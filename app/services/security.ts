@@ -1,6 +1,7 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { currentDevice } from '#bridge/device';
 import { readStored } from '#bridge/storage';
+import { typePersonne } from '#domain/entities/codes';
 import { type ClientType, clientTypeOf, databaseOf } from '#domain/rules/clientType';
 import { HttpFailure } from '#kit/http/http';
 import { Common } from '../common/common.ts';
@@ -125,6 +126,11 @@ export class Security {
 
   isBC(): boolean {
     return this.getType() === 'BC';
+  }
+
+  /** She has a home daycare, and works with her office. */
+  isProvider(): boolean {
+    return this.isBC() && this.getPersonneType() === typePersonne.employe;
   }
 
   isCPE(): boolean {

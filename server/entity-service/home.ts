@@ -31,8 +31,9 @@ export function homeOf(db: Db, user: Session): Home | null {
   return { mfId, persons: persons.map(({ id }) => id!), adults: adults.map(({ id }) => id!) };
 }
 
-/** Attendance, by the field that tells its day. */
-const attendance: { readonly [T in TypeName]?: keyof Row<T> & string } = {
+/** Attendance, and what parents are told of a day, by the field that tells that day. */
+const ofADay: { readonly [T in TypeName]?: keyof Row<T> & string } = {
+  journal: 'date_journal',
   presence_debuts: 'date',
   presence_depart_personne: 'pickup_time',
   presence_fins: 'date',
@@ -51,7 +52,7 @@ export function ofHome(
   type: Type,
   { personal, isRead }: { readonly personal: Sql | null; readonly isRead: boolean },
 ): Sql | null {
-  const date = attendance[type.name as TypeName];
+  const date = ofADay[type.name as TypeName];
   if (date) {
     // A child may be with somebody else until autumn, on Thursdays, or since yesterday.
     const isHers = sql`(personne_id IN ${adults} OR est_chez(${mfId}, personne_id, ${new Sql(quote(date))}))`;

@@ -196,7 +196,7 @@ test('a child whom the office brings to another provider for the day is known th
   assert.equal(await knows(), true);
 });
 
-test('attendance is for the provider who has the child on the day that it is about', async () => {
+test('attendance and journal are for the provider who has the child on the day that they are about', async () => {
   const { bureau } = backend.databases;
   const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
   const [inAutumn, onSomeDays] = bureau
@@ -237,10 +237,15 @@ test('attendance is for the provider who has the child on the day that it is abo
       [day(), isHersToday],
       [day(-1), wasHersYesterday],
     ] as const) {
-      const punch = { id: -1, personne_id: child.id, installation_id: child.installation_id, date };
-      const saved = rsg.save(['presence_debuts', 'Added', { ...punch, debut: date }]);
-      if (isHers) await saved;
-      else await assert.rejects(saved, { status: 403 });
+      const { id: personne_id, installation_id } = child;
+      for (const added of [
+        ['presence_debuts', 'Added', { id: -1, personne_id, installation_id, date, debut: date }],
+        ['journal', 'Added', { id: -1, personne_id, date_journal: date, fait: 1 }],
+      ] as const) {
+        const saved = rsg.save(added);
+        if (isHers) await saved;
+        else await assert.rejects(saved, { status: 403 }, added[0]);
+      }
     }
     bureau.save('presence_debuts', { personne_id: child.id, date: day(), debut: day() });
     const seen = await rsg.get<Row<'presence_debuts'>[]>('/breeze/Breeze/presence_debuts');

@@ -1,9 +1,11 @@
+import { inject } from '@angular/core';
 import { codeJour, exportation } from '#domain/entities/codes';
 import type { Entity, StoredOf, TypeName } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { type GroupePresence, presenceEnfant } from '#domain/rules/presenceEnfant';
 import { timeAfter, timeNow } from '#kit/timing/clock';
 import { today } from '#kit/timing/house';
+import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 
@@ -27,6 +29,8 @@ export class PresenceHistoRepository {
   readonly base = new AbstractRepository('presence_histo', { order: 'start_time' });
   private readonly contrats = new AbstractRepository('C_current_contrat_service');
   private readonly contratDetails = new AbstractRepository('C_current_contrat_detail_service');
+  private readonly groupes = new AbstractRepository('milieu_familial');
+  private readonly security = inject(Security);
   private readonly details = new AbstractRepository('C_current_presence_histo_detail', { order: 'heure' });
   private readonly employes = new AbstractRepository('C_employe_installation');
   readonly lieux = new AbstractRepository('presence_lieu');
@@ -84,6 +88,23 @@ export class PresenceHistoRepository {
     query?: RemoteQuery<'C_current_contrat_detail_service'>,
   ): Loaded<'C_current_contrat_detail_service'> {
     return this.contratDetails.getAll(query);
+  }
+
+  /**
+   * Whom another home has today, by agreement or brought there, a provider neither awaits nor writes about. She knows her
+   * own home alone; agents don't find homes that were closed either, and await their children all the same.
+   */
+  isWithOthers(personne_id: string | null): boolean {
+    if (!this.security.isProvider()) return false;
+    const moves = this.lieux.getAllLocalSync({
+      predicate: { personne_id, debut: { ge: today() } },
+      order: 'debut, id',
+    });
+    const { mf_id } =
+      moves.at(-1) ??
+      this.contratDetails.getFirstLocal({ predicate: { personne_id, mf_id: { ne: null } } }) ??
+      {};
+    return !!mf_id && !this.groupes.getLocalById(mf_id);
   }
 
   getAllPresenceHistoDetail(

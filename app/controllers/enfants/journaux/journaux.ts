@@ -28,17 +28,19 @@ export class Journaux {
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly logger = inject(Logger);
+  private readonly security = inject(Security);
 
   /** Parents find all of their children at once, in whatever group and installation, and begin no journal. */
-  protected readonly isParent = inject(Security).getPersonneType() === typePersonne.parent;
+  protected readonly isParent = this.security.getPersonneType() === typePersonne.parent;
 
   private readonly jour = signal(today(), { equal: (a, b) => a.getTime() === b.getTime() });
   private readonly enfants = live(() => {
-    const { personne } = this.datacontext;
+    const { personne, presence_histo } = this.datacontext;
     return personne.base
       .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
       .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
       .filter((enfant) => estIci(enfant, this.jour()))
+      .filter(({ id }) => !presence_histo.isWithOthers(id) || this.journaux().has(id))
       .filter((enfant) => this.isParent || personne.filtrerPersonneInstallation(enfant));
   });
   /** Those with a child here, and everybody. */
@@ -111,7 +113,7 @@ export class Journaux {
   }
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { journal, milieu_familial, personne, user_option } = this.datacontext;
+    const { journal, milieu_familial, personne, presence_histo, user_option } = this.datacontext;
     this.jour.set(today());
     await Promise.all([
       journal.base.getAll({
@@ -122,6 +124,12 @@ export class Journaux {
       milieu_familial.getAll({ forceRemote }),
       personne.base.getAll({ predicate: { personne_type_id: typePersonne.enfant } }),
       this.isParent ? undefined : personne.getNewPresence(),
+      ...(this.security.isProvider()
+        ? [
+            presence_histo.getPresenceLieu({ forceRemote: true }),
+            presence_histo.getAllContratDetail({ forceRemote: true }),
+          ]
+        : []),
     ]);
     config.generateNewRandom();
   }

@@ -125,15 +125,6 @@ export class Jour {
     return this.datacontext.milieu_familial.isActive(lieu) ? lieu : enfant.mf_id;
   }
 
-  /** A provider knows her own home alone: whom another one has today, by agreement or brought there, she doesn't await. */
-  private isElsewhere(personne: Personne): boolean {
-    const moved = this.deplacements().get(personne.id);
-    const lieu = moved === undefined ? this.groupeOfEntente(personne) : moved;
-    // Agents don't find homes that were closed either, and await their children all the same.
-    const isProvider = this.security.isBC() && this.security.getPersonneType() === typePersonne.employe;
-    return !!lieu && isProvider && !this.datacontext.milieu_familial.base.getLocalById(lieu);
-  }
-
   private groupeOfEntente({ id }: Personne): string | null {
     const isOfService = isThisCurrentService(this.contexte());
     const details = this.contexte().contratDetails.get(id) ?? [];
@@ -178,7 +169,7 @@ export class Jour {
       const here = personnes.filter(
         (personne) =>
           (isPersonneActive(personne, now) || this.hasCome(personne)) &&
-          !this.isElsewhere(personne) &&
+          !this.datacontext.presence_histo.isWithOthers(personne.id) &&
           filtrerPersonneInstallation(personne, presenceIci(personne, contexte), lieu),
       );
       const userId = this.security.getUserId();
