@@ -54,7 +54,10 @@ test('whoever was invited finds the conversation once her messaging is active', 
   await direction!.get('/api/chat/sendInvitation?email=Ecole@demo.example');
   const conversations = await ask<Conversation[]>('conversations', await identityOf(ecole!));
   assert.equal(conversations.length, 1);
-  await assert.rejects(direction!.get('/api/chat/sendInvitation?email=personne'), { status: 400 });
+  const letters = backend.outbox.all('email').length;
+  for (const email of ['personne', 'parent@demo.example', 'inconnue@demo.example'])
+    await assert.rejects(direction!.get(`/api/chat/sendInvitation?email=${email}`), { status: 400 });
+  assert.equal(backend.outbox.all('email').length, letters);
   // Nobody's mailbox is filled.
   const invite = () => direction!.get('/api/chat/sendInvitation?email=ecole@demo.example');
   for (let sent = 1; sent < 5; sent++) await invite();

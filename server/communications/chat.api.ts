@@ -1,4 +1,7 @@
+import { personnel } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
+import { openedBy } from '../accounts/access.ts';
+import { fold } from '../accounts/accounts.ts';
 import { countInvitation } from '../accounts/tries.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { estPartie } from '../personnes/employes.ts';
@@ -70,6 +73,10 @@ export default api((all) => {
     if (!isAddress(email.trim())) return refuse("L'adresse courriel n'est pas valide.");
     const account = active(call);
     countInvitation(call.common, account.id, email);
+    if (!hasMessaging(call, email))
+      refuse(
+        "La messagerie est réservée au personnel, et cette adresse n'est celle d'aucun employé ni utilisateur de Tolvanex.",
+      );
     const isThere = chatOf(call.common).invite(account, email);
     const message = isThere
       ? `${account.name} vous a écrit dans la messagerie de Tolvanex.`
@@ -77,6 +84,12 @@ export default api((all) => {
     call.outbox.send('email', email.trim(), { subject: 'Invitation à la messagerie', message });
   });
 });
+
+/** Whoever else were invited could activate nothing. */
+const hasMessaging = ({ databases }: Call, email: string): boolean =>
+  Object.values(databases)
+    .flatMap((db) => db.all('personne', { personne_type_id: personnel }))
+    .some((person) => openedBy(person).includes(fold(email)));
 
 const mine = ({ common, user }: Call): ChatAccount | undefined =>
   chatOf(common).accountOf(user.client, user.personneId);
