@@ -89,13 +89,13 @@ test('parents are asked once when the delay after the arrival hour is over: of w
   assert.deepEqual(minute('07:31'), ['03 Mia']);
   // A server that has begun late leaves time to note who has come.
   assert.deepEqual(minute('08:31', { start: at(day(), '08:10') }), []);
-  assert.deepEqual(minute('08:31'), ['01 Ana,Zoé', '02 Ana']);
+  assert.deepEqual(minute('08:31'), ['01 Ana', '01 Zoé', '02 Ana']);
   assert.deepEqual(minute('08:32'), []);
 
   cpe.save('ferie', { date_ferie: '2027-03-16T00:00:00', description: 'Fermé' });
   assert.deepEqual(minute('10:00', { date: '2027-03-16' }), []);
   assert.deepEqual(minute('18:30', { date: '2027-03-23' }), []);
-  assert.equal(minute('10:00', { date: '2027-03-23' }).length, 5);
+  assert.equal(minute('10:00', { date: '2027-03-23' }).length, 6);
 });
 
 test('a place that parents give up is offered to one family after the other, in the order of the list and on its days', () => {

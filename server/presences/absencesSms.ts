@@ -5,30 +5,31 @@ import { prenomNom } from '#domain/rules/noms';
 import { alerte, alerter, isOn, proposerPlaces } from '../communications/alertes.ts';
 import { noterRappel, rappelDe } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
-import { accepte } from '../destinataires.ts';
+import { accepte, byPhone } from '../destinataires.ts';
 import { expectedOn } from '../ententes/ententes.ts';
 import { lieuPrevu, secondsOfDay } from '../ententes/semainesEnfants.ts';
 import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../parents.ts';
 import { departures } from '../personnes/departs.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { day, localTime, now, seconds } from '../time.ts';
 
 /** The parents of a child who get SMS. */
-export const parentsParSms = (db: Db, enfantId: string): Row<'personne'>[] =>
-  parentsOf(db, [enfantId])
-    .filter(accepte('sms_actif'))
-    .filter(({ telephone3 }) => telephone3);
+export const parentsParSms = (db: Db, enfantId: string): Row<'personne'>[] => [
+  ...byPhone(
+    parentsOf(db, [enfantId]).filter((one) => !estPartie(one) && accepte('sms_actif')(one)),
+  ).values(),
+];
 
-/** Asks the parents of these children whether they stay away today. */
-export function demanderAbsences(db: Db, outbox: Outbox, enfants: readonly Row<'personne'>[]): void {
-  const questions = enfants.map((enfant) => ({
+/** Asks the parents of a child whether she stays away today: of each child apart, so that a "OUI" means her alone. */
+export function demanderAbsence(db: Db, outbox: Outbox, enfant: Row<'personne'>): void {
+  alerter({ db, outbox }, alerte.confirmerAbsences, {
     values: { nom: prenomNom(enfant) },
     concernes: parentsParSms(db, enfant.id!),
     question: { enfant: enfant.id! },
-  }));
-  alerter({ db, outbox }, alerte.confirmerAbsences, ...questions);
-  for (const { id } of enfants) noterRappel(db, alerte.confirmerAbsences, id!, day());
+  });
+  noterRappel(db, alerte.confirmerAbsences, enfant.id!, day());
 }
 
 /** The children who are expected today, where, and until when that place is open. */
@@ -67,14 +68,12 @@ export function demanderAttendus(db: Db, outbox: Outbox, start: string): void {
     db.all('enfant').map((fiche) => [fiche.personne_id, seconds(fiche.heure_arrivee_prevue ?? '')]),
   );
   const connus = connusDuJour(db);
-  const attendus = prevusDuJour(db)
-    .filter(({ enfant, ouverture, isOpen }) => {
-      const arrivee = Math.max(heures.get(enfant.id) ?? ouverture, begun);
-      return isOpen && arrivee + delai < secondsOfDay(now()) && !connus.has(enfant.id);
-    })
-    .map(({ enfant }) => enfant)
-    .filter(({ id }) => !rappelDe(db, alerte.confirmerAbsences, id!, day()) && parentsParSms(db, id!).length);
-  if (attendus.length) demanderAbsences(db, outbox, [...new Set(attendus)]);
+  for (const { enfant, ouverture, isOpen } of prevusDuJour(db)) {
+    const arrivee = Math.max(heures.get(enfant.id) ?? ouverture, begun);
+    const isDue = isOpen && arrivee + delai < secondsOfDay(now()) && !connus.has(enfant.id);
+    if (!isDue || rappelDe(db, alerte.confirmerAbsences, enfant.id!, day())) continue;
+    if (parentsParSms(db, enfant.id!).length) demanderAbsence(db, outbox, enfant);
+  }
 }
 
 interface Question {

@@ -6,7 +6,7 @@ import { chezQui } from '../ententes/chezQui.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { accord } from '../french.ts';
-import { demanderAbsences, parentsParSms } from './absencesSms.ts';
+import { demanderAbsence, parentsParSms } from './absencesSms.ts';
 import { tell } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
 import { alerte, isOn } from '../communications/alertes.ts';
@@ -86,7 +86,7 @@ export default api((all) => {
       );
     if (!isOn(db, alerte.confirmerAbsences))
       refuse("L'alerte d'absence doit être activée dans les paramètres afin d'utiliser l'envoi manuel.");
-    demanderAbsences(db, outbox, [enfant]);
+    demanderAbsence(db, outbox, enfant);
     return true;
   });
 });
