@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { config } from '../common/config.ts';
 import { Logger } from '../common/logger.ts';
 import { NetworkManager } from './networkManager.ts';
+import { reasonOf } from './networkRules.ts';
 
 /** An account of the application. */
 export interface UserAccount {
@@ -56,8 +57,9 @@ export class Accounts {
       });
       if (notices) this.logger.getLogFn('accounts', 'success')(notices.done);
       return status === 200;
-    } catch {
-      if (notices) this.logger.getLogFn('accounts', 'warning')(notices.failed);
+    } catch (error) {
+      const why = [notices?.failed, reasonOf(error)].filter(Boolean).join(' ');
+      if (notices) this.logger.getLogFn('accounts', 'warning')(why);
       return false;
     }
   }

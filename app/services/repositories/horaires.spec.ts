@@ -161,7 +161,7 @@ test('a survey is open until the end of its last day at the house, also for pare
   }
 });
 
-test('calls of the server: only what is given is sent, and a failure gives nothing', async () => {
+test('calls of the server: only what is given is sent, and a change that fails says why', async () => {
   const { horaires } = datacontext;
   const http = vi.spyOn(TestBed.inject(NetworkManager), 'http');
   http.mockResolvedValueOnce({
@@ -174,7 +174,7 @@ test('calls of the server: only what is given is sent, and a failure gives nothi
   expect(day!.dateVariable).toBe('2025-01-06');
   http.mockRejectedValue(new Error('no'));
   const valeurs = { horaireCodeId: 3, debut: new Date(2025, 0, 6, 7, 30), updatePersonne: false };
-  expect(await horaires.updateHoraireBatch(5, valeurs)).toBeNull();
+  await expect(horaires.updateHoraireBatch(5, valeurs)).rejects.toThrow('no');
   expect(http.mock.lastCall![0]).toMatchObject({
     url: expect.stringMatching(/api\/horaires\/update_batch$/),
     // Hours are those that the clock shows, wherever it stands.

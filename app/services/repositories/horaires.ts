@@ -152,7 +152,7 @@ export class HorairesRepository {
     return expandPeriodes<JourModele, Entity<'horaire_base'>>(cached, range);
   }
 
-  /** Writes the given values into every row of a saved batch; `updatePersonne` without a person frees the rows. */
+  /** Writes the given values into every row of a saved batch, or fails with the server's reason; `updatePersonne` without a person frees the rows. */
   updateHoraireBatch(
     batchId: number,
     values: Partial<
@@ -168,12 +168,12 @@ export class HorairesRepository {
       }
     >,
   ): Promise<unknown> {
-    return this.ask('update_batch', { batchId, ...values }, 120_000);
+    return this.send('update_batch', { batchId, ...values }, 120_000);
   }
 
-  /** Deletes every row of a saved batch. */
+  /** Deletes every row of a saved batch, or fails with the server's reason. */
   deleteHoraireBatch(batchId: number): Promise<unknown> {
-    return this.ask('update_batch', { batchId, delete: true }, 120_000);
+    return this.send('update_batch', { batchId, delete: true }, 120_000);
   }
 
   /** An employee's days. */
@@ -217,7 +217,11 @@ export class HorairesRepository {
   }
 
   /** Nothing when the call fails in the end: whoever asks tells the user. */
-  private async ask<T>(path: string, parameters: Parameters, timeout = 60_000): Promise<T | null> {
+  private ask<T>(path: string, parameters: Parameters): Promise<T | null> {
+    return this.send<T>(path, parameters, 60_000).catch(() => null);
+  }
+
+  private send<T>(path: string, parameters: Parameters, timeout: number): Promise<T> {
     const params = Object.fromEntries(
       Object.entries(parameters).map(([name, value]) => [
         name,
@@ -225,10 +229,6 @@ export class HorairesRepository {
         value instanceof Date ? wireText(value, true) : value,
       ]),
     );
-    try {
-      return await this.networkManager.ask<T>(`horaires/${path}`, { params, timeout });
-    } catch {
-      return null;
-    }
+    return this.networkManager.ask<T>(`horaires/${path}`, { params, timeout });
   }
 }

@@ -10,6 +10,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { whyFailed } from '../../../services/failure.ts';
 import { type PeriodeHoraire, entreHeures } from '../horaires/semaine.ts';
 import type { Champs } from '../quart/carte.ts';
 import type { Lot } from '../quart/jourDialog.ts';
@@ -107,8 +108,12 @@ export class BatchUpdate {
   }
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.selected().size || (await this.send())) this.modal.close();
-    else this.tell("Les autres journées n'ont pas été modifiées. Veuillez réessayer.");
+    try {
+      if (this.selected().size) await this.send();
+      this.modal.close();
+    } catch (error) {
+      this.tell(whyFailed("Les autres journées n'ont pas été modifiées", error));
+    }
   };
 
   protected async load(): Promise<void> {
@@ -127,15 +132,14 @@ export class BatchUpdate {
   }
 
   /** The batch is known to the server before it is asked to change its rows. */
-  private async send(): Promise<boolean> {
+  private async send(): Promise<void> {
     const { horaires } = this.datacontext;
     const batch = horaires.createBatch();
     const details = [...this.selected()].map((id) => horaires.createBatchInt(batch, id));
-    if (!(await this.datacontext.saveOrGiveUp([batch, ...details]))) return false;
-    const answer = this.isDeleting
-      ? await horaires.deleteHoraireBatch(batch.id!)
-      : await horaires.updateHoraireBatch(batch.id!, this.copied());
-    return answer !== null;
+    if (!(await this.datacontext.saveOrGiveUp([batch, ...details])))
+      throw new Error('The batch was not kept.');
+    if (this.isDeleting) await horaires.deleteHoraireBatch(batch.id!);
+    else await horaires.updateHoraireBatch(batch.id!, this.copied());
   }
 
   private copied() {
