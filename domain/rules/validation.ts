@@ -45,12 +45,14 @@ const minMax = check<Record<'age_min' | 'age_max', number | null>>(
   ({ age_min, age_max }) => !age_min || !age_max || age_max >= age_min,
 );
 
-/** A slip of the year, and the child would be expected on no day at all. */
-const agreementEnds = check<Record<'date_debut' | 'date_fin', Moment | null>>(
-  'contratDateFinValidator',
-  'La fin précède le début',
-  ({ date_debut, date_fin }) => !date_debut || !date_fin || dayNumber(date_fin) >= dayNumber(date_debut),
-);
+/** A slip of the year, and the child would be expected, or the employee planned, on no day at all. */
+const endsAfter = <F extends string>(name: string, first: F, last: F) =>
+  check<Record<F, Moment | null>>(name, 'La fin précède le début', (row) => {
+    const [start, end] = [row[first], row[last]];
+    return !start || !end || dayNumber(end) >= dayNumber(start);
+  });
+const agreementEnds = endsAfter('contratDateFinValidator', 'date_debut', 'date_fin');
+const modeleEnds = endsAfter('horaireBaseDateFinValidator', 'date_debut_horaire', 'date_fin_horaire');
 
 interface Sondage extends Record<
   'dateDebut' | 'dateFin' | 'debut_inscription' | 'fin_inscription',
@@ -140,6 +142,7 @@ export const checks: {
   suivi: { unite_rappel: [range] },
   contrat: { date_debut: [required], date_fin: [agreementEnds], installation_id: [required] },
   contrat_detail: { semaine: [required] },
+  horaire_base: { date_fin_horaire: [modeleEnds] },
   horaire_sondage: {
     description: [required],
     dateDebut: [required, dayIsFree],

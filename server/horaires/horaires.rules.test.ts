@@ -73,12 +73,18 @@ test('a shift that waited for somebody is given once', async () => {
   assert.equal(db.one('horaire', { id })!.personne_id, 'employe');
 });
 
-test('breaks, factors and availabilities stay within their bounds; what stood there before does not hold up another change', async () => {
+test('breaks, factors, models and availabilities stay within their bounds; what stood there before does not hold up another change', async () => {
   for (const [type, entity, wrong, right] of [
     ['horaire', { type: 0 }, { pause: -5 }, { pause: 0.5 }],
     ['horaire_base_modele', {}, { pause_non_remu: 100 }, { pause_non_remu: 99 }],
     ['presence_ft', { type_ft: 0 }, { pause_non_remu: -99.5 }, { pause_non_remu: -1 }],
     ['banque_calcul', {}, { multiple: -2 }, { multiple: 0 }],
+    [
+      'horaire_base',
+      { date_debut_horaire: '2031-05-05T00:00:00' },
+      { date_fin_horaire: '2031-05-04T00:00:00' },
+      { date_fin_horaire: '2031-05-05T00:00:00' },
+    ],
     ['educatrice', { personne_id: 'employe', lundi: 1, lundi_debut: 'PT18H' }, { lundi_fin: 'PT8H' }, {}],
     [
       'dispo',

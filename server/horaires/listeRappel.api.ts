@@ -1,9 +1,16 @@
 import type { Row } from '#domain/entities/index';
-import { seTouchent } from '#domain/rules/durees';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
 import { employe } from '../personnes/employes.ts';
-import { absenteDe, quartLibre, quartsOf, remplacementsOf, storeQuart, withKey } from './quarts.ts';
+import {
+  absenteDe,
+  quartLibre,
+  quartsOf,
+  quittesPour,
+  remplacementsOf,
+  storeQuart,
+  withKey,
+} from './quarts.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {
@@ -25,19 +32,17 @@ export default api((app) => {
     const free = replacing.find((row) => !row.personne_id);
     if (replacing.length && !free)
       return replacing.some((row) => row.personne_id === personne_id) ? 'true' : 'false';
-    liberer(db, personneId, horaire);
+    liberer(db, personneId, free ?? horaire);
     db.save('horaire', { ...(free ?? quartLibre(db, horaire)), personne_id });
     return 'true';
   });
 });
 
-/** Nobody works twice at the same hours: the shifts that she leaves for this one wait for somebody else. */
-function liberer(db: Db, personneId: string, horaire: Row<'horaire'>): void {
-  const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
-  for (const quart of quartsOf(db, horaire.start_time!, horaire.start_time!, personneId).map(withKey)) {
-    const isWorked = !quart.ferme && !quart.horaire_tache_id && !absences.has(quart.horairecode_id);
-    if (!isWorked || !seTouchent(quart, horaire)) continue;
-    storeQuart(db, quart.id!);
-    db.save('horaire', { id: quart.id, personne_id: null });
+/** The shifts that she leaves for this one wait for somebody else. */
+function liberer(db: Db, personneId: string, pris: Row<'horaire'>): void {
+  const quarts = quartsOf(db, pris.start_time!, pris.start_time!, personneId).map(withKey);
+  for (const { id } of quittesPour(db, pris, quarts)) {
+    storeQuart(db, id!);
+    db.save('horaire', { id, personne_id: null });
   }
 }

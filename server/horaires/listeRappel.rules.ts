@@ -6,12 +6,14 @@ import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { absenteDe, quartOfKey, quartsOf, type Quart } from './quarts.ts';
+import { aCombler, absenteDe, quartOfKey, quartsOf, quittesPour, type Quart } from './quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
 /** Hours of a full week; beyond it, time is paid extra. */
 const longestWeek = 40;
+/** Hours of a year, and so of a week, that count as full time. */
 const hoursPerYear = 1664;
+const fullWeek = hoursPerYear / 52;
 
 /** What speaks against a candidate, by the switch that lets her onto the list all the same. */
 type Contraintes = Partial<
@@ -56,6 +58,7 @@ export default rules((on) => {
 });
 
 function candidats(db: Db, horaire: Row<'horaire'>) {
+  const quart = aCombler(db, horaire);
   const first = day(0, getDebutSemaine(db.one('liste_rappel_param', {}), horaire.start_time!));
   const worked = quartsOf(db, first, day(6, first)).filter(({ ferme }) => !ferme);
   const week = Map.groupBy(worked, ({ personne_id }) => personne_id);
@@ -78,22 +81,33 @@ function candidats(db: Db, horaire: Row<'horaire'>) {
         cumul_heure: cumul,
         anciennete: Math.round((cumul! / hoursPerYear) * 10) / 10,
         qualifie: [personne.aec, personne.dec, personne.cer, personne.bac].includes(1),
-        statut_emploi_id: statuts[statutOf(db, personne.id!)]?.id ?? null,
-        contraintes: contraintesOf(db, personne.id!, horaire, week.get(personne.id) ?? []),
+        statut_emploi_id: statuts[statutOf(db, personne.id!, horaire.start_time!)]?.id ?? null,
+        contraintes: contraintesOf(db, personne.id!, quart, week.get(personne.id) ?? []),
       };
     })
     .sort((a, b) => ordre(a) - ordre(b) || b.cumul_heure! - a.cumul_heure!);
 }
 
-/** The statuses stand in this order: full time, part time, on call. The week that the models plan tells which is hers. */
-function statutOf(db: Db, personneId: string): 0 | 1 | 2 {
-  const days = db
-    .all('horaire_base', { personne_generate_id: personneId })
-    .reduce((sum, { id, cycle_horaire }) => {
-      const jours = db.all('horaire_base_modele', { horaire_base_id: id, horaire_base_modele_id: null });
-      return sum + (cycle_horaire ? (jours.length * 7) / cycle_horaire : 0);
-    }, 0);
-  return days >= 5 ? 0 : days ? 1 : 2;
+/** The statuses stand in this order: full time, part time, on call. The week that her models plan then tells which is hers. */
+function statutOf(db: Db, personneId: string, date: string): 0 | 1 | 2 {
+  const [start, end] = [day(0, date), day(1, date)];
+  const modeles = db.all(
+    'horaire_base',
+    sql`personne_generate_id = ${personneId}
+      AND ifnull(date_debut_horaire, '') < ${end} AND ifnull(date_fin_horaire, ${end}) >= ${start}
+      AND horaire_periode_id IN (
+        SELECT id FROM horaire_periode WHERE type = 0 AND date_debut < ${end} AND date_fin_periode >= ${start})`,
+  );
+  const minutes = modeles.reduce((sum, { id, cycle_horaire }) => {
+    const jours = db.all(
+      'horaire_base_modele',
+      sql`horaire_base_id = ${id} AND horaire_base_modele_id IS NULL
+        AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = 1)`,
+    );
+    const cycle = jours.reduce((all, jour) => all + minutesQuart({ ...jour, pause: jour.pause_non_remu }), 0);
+    return sum + (cycle_horaire ? (cycle * 7) / cycle_horaire : 0);
+  }, 0);
+  return minutes >= fullWeek * 60 ? 0 : minutes ? 1 : 2;
 }
 
 type Time = Date | string | null | undefined;
@@ -144,10 +158,15 @@ function contraintesOf(
 
   // Some absences leave a person free to replace others.
   const codes = new Map(db.all('horairecode').map((code) => [code.id, code]));
-  const busy = week.filter(({ horairecode_id }) => !codes.get(horairecode_id)?.dispo);
+  const busy = week.filter(
+    ({ horairecode_id, horaire_tache_id }) => !horaire_tache_id && !codes.get(horairecode_id)?.dispo,
+  );
   const sameDay = busy.find((quart) => day(0, quart.start_time!) === day(0, date));
   if (sameDay) found.travaille_deja = `Déjà à l'horaire ${written(sameDay)}`.trim();
-  const minutes = busy.reduce((sum, quart) => sum + minutesQuart(quart), minutesQuart(horaire));
+  const left = quittesPour(db, horaire, busy);
+  const minutes = busy
+    .filter((quart) => !left.has(quart))
+    .reduce((sum, quart) => sum + minutesQuart(quart), minutesQuart(horaire));
   if (minutes > longestWeek * 60) found.heure_semaine_max = `Ferait ${toHH_MM(minutes)} cette semaine`;
 
   const { installation_id } = horaire;

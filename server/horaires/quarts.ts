@@ -146,6 +146,27 @@ export const remplacementsOf = (db: Db, id: number | null): Row<'horaire'>[] =>
     (row) => isAway(db, row),
   );
 
+/** What somebody who takes a shift works: of an absence whose hours others share, the part that still waits. */
+export const aCombler = (db: Db, horaire: Row<'horaire'>): Row<'horaire'> =>
+  remplacementsOf(db, horaire.id).find(({ personne_id }) => !personne_id) ?? horaire;
+
+/** Nobody works twice at the same hours: whoever takes a shift leaves those that she has then. */
+export const quittesPour = (
+  db: Db,
+  pris: Row<'horaire'>,
+  quarts: readonly Quart[],
+): ReadonlySet<Row<'horaire'>> =>
+  new Set(
+    quarts.filter(
+      (quart) =>
+        day(0, quart.start_time!) === day(0, pris.start_time!) &&
+        !quart.ferme &&
+        !quart.horaire_tache_id &&
+        seTouchent(quart, pris) &&
+        !isAway(db, quart),
+    ),
+  );
+
 /**
  * Who is away leaves a shift that waits for somebody, where the code asks for it: one, however many devices tell of the
  * absence. Who comes after all needs nobody in her place; whoever was found for it already keeps her shift.

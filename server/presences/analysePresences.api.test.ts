@@ -149,6 +149,36 @@ test('declared steps hold until the next, and the weeks are compiled against the
   assert.equal(after.statut, -2);
 });
 
+test('educators are declared as they are planned: a holiday takes the next week, and a late evening shows', async () => {
+  const { id } = cpe.save('installation', { nom: 'Horaires', statut: 208, fin_jeudi: 'PT21H' });
+  const [mardi, jeudi] = [1, 3].map((offset) => day(offset, monday()));
+  const closed = cpe.save('ferie', { date_ferie: mardi, description: 'Congé' });
+  cpe.remove('ferie', { date_ferie: [day(7, mardi), jeudi] });
+  const horairecode_id = cpe.one('horairecode', { code: 'TR' })!.id;
+  const shift = { personne_id: educatrice, installation_id: id, type: 0, horairecode_id };
+  for (const [start_time, debut, fin] of [
+    [day(7, mardi), '08:00', '16:00'],
+    [jeudi, '12:00', '20:00'],
+  ] as const)
+    cpe.save('horaire', { ...shift, start_time, debut: at(start_time, debut), fin: at(start_time, fin) });
+  const declare = async (how: object) => {
+    const declaration = { installationId: id, interval: 15, weekend: false, ...how };
+    await direction.post('/api/presence/create_presence_educatrice_requise', declaration);
+    const setting = cpe.one('presence_educatrice_requise', { installation_id: id! })!;
+    return (weekday: number, heure: string) => {
+      const days = { presence_educatrice_requise_id: setting.id, day: weekday };
+      const presence_educatrice_requise_day_id = cpe.one('presence_educatrice_requise_day', days)!.id;
+      return cpe.one('presence_educatrice_requise_heure', { presence_educatrice_requise_day_id, heure })!
+        .educatrice_requise;
+    };
+  };
+  const planned = await declare({ mode: 'AUTO', modeAuto: 'horaire', steps: [] });
+  assert.deepEqual([planned(2, 'PT9H'), planned(3, 'PT9H'), planned(4, 'PT19H')], [1, 0, 1]);
+  const typed = await declare({ mode: 'MANUAL', steps: [{ day: -1, minute: 420, count: 2 }] });
+  assert.deepEqual([typed(2, 'PT17H'), typed(2, 'PT19H'), typed(4, 'PT19H')], [2, 0, 2]);
+  cpe.remove('ferie', { id: closed.id });
+});
+
 test('on days to come, educators on leave are not counted, nor those who have left', async () => {
   const date = monday(day(14));
   const [work, leave] = ['TR', 'VA'].map((code) => cpe.one('horairecode', { code })!.id);

@@ -1,7 +1,9 @@
 import type { Comptage } from '#domain/rules/analysePresences';
+import { fermetureLe, ouvertureLe } from '#domain/rules/heuresOuverture';
 import { refuse } from '../errors.ts';
 import { compter, journeesOf, quartsDe } from './comptePresences.ts';
 import type { Db } from '../db.ts';
+import { joursFermes } from '../ententes/ententes.ts';
 import { day, isoDuration, monday, seconds } from '../time.ts';
 
 export interface Etape {
@@ -23,8 +25,15 @@ const weeksOfPresence = 4;
 /** Writes how many educators an installation has at each time of the week, in the place of what it had. */
 export function declarer(db: Db, { installationId, interval, weekend, source }: Declaration): void {
   const installation = db.one('installation', { id: installationId }) ?? refuse('Installation inconnue.');
-  const opening = seconds(installation.heure_ouverture ?? 'PT7H')! / 60;
-  const closing = seconds(installation.heure_fermeture ?? 'PT18H')! / 60;
+  const lundi = monday();
+  const ouverts = (weekend ? [0, 1, 2, 3, 4, 5, 6] : [1, 2, 3, 4, 5]).map((weekday) => {
+    const date = day((weekday + 6) % 7, lundi);
+    const opens = seconds(ouvertureLe(installation, date) ?? 'PT7H')! / 60;
+    return { weekday, opens, closes: seconds(fermetureLe(installation, date) ?? 'PT18H')! / 60 };
+  });
+  // The days stand in one table: its columns reach from the first opening to the last closing.
+  const opening = Math.min(...ouverts.map(({ opens }) => opens));
+  const closing = Math.max(...ouverts.map(({ closes }) => closes));
   const slots = Array.from(
     { length: Math.floor((closing - opening) / interval) + 1 },
     (_, i) => opening + i * interval,
@@ -39,16 +48,17 @@ export function declarer(db: Db, { installationId, interval, weekend, source }: 
     interval,
     weekend,
   });
-  for (const weekday of weekend ? [0, 1, 2, 3, 4, 5, 6] : [1, 2, 3, 4, 5]) {
+  for (const { weekday, opens, closes } of ouverts) {
     const { id } = db.save('presence_educatrice_requise_day', {
       presence_educatrice_requise_id: setting.id,
       day: weekday,
     });
     for (const [i, count] of counts(weekday).entries()) {
+      const isOpen = opens <= slots[i]! && slots[i]! <= closes;
       db.save('presence_educatrice_requise_heure', {
         presence_educatrice_requise_day_id: id,
         heure: isoDuration(slots[i]! * 60),
-        educatrice_requise: Math.min(most, count),
+        educatrice_requise: isOpen ? Math.min(most, count) : 0,
       });
     }
   }
@@ -84,12 +94,8 @@ function moyennes(
   };
   const count = (sejours: Parameters<typeof compter>[0]) => compter(sejours, slots, comptage);
   const first = monday();
-  if (source === 'horaire') {
-    const quarts = Map.groupBy(quartsDe(db, installationId, first, day(6, first)), ({ date }) =>
-      new Date(date).getDay(),
-    );
-    return (weekday: number) => count(quarts.get(weekday) ?? []);
-  }
+  if (source === 'horaire')
+    return (weekday: number) => count(quartsHabituels(db, installationId, day((weekday + 6) % 7, first)));
   const period = { debut: day(-7 * weeksOfPresence, first), fin: day(-1, first) };
   const jours = journeesOf(db, installationId, period, comptage).filter(
     ({ educatrices }) => educatrices.length,
@@ -101,4 +107,15 @@ function moyennes(
       all.length ? Math.round(all.reduce((sum, counts) => sum + counts[i]!, 0) / all.length) : 0,
     );
   };
+}
+
+/** Who is planned on a day; a closed one says nothing of its weekday, so that of the nearest planned week stands in. */
+function quartsHabituels(db: Db, installationId: number, date: string) {
+  const fermes = joursFermes(db);
+  const weeks = [0, ...Array.from({ length: 10 }, (_, i) => [i + 1, -i - 1]).flat()];
+  for (const jour of weeks.map((offset) => day(7 * offset, date)).filter((one) => !fermes.has(one))) {
+    const quarts = quartsDe(db, installationId, jour, jour);
+    if (quarts.length || jour === date) return quarts;
+  }
+  return [];
 }

@@ -3,6 +3,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
+import { ProblemsOf } from '#kit/entities/problemsOf';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
@@ -31,7 +32,7 @@ const weeks = (count: number): string => `${count} Semaine${count > 1 ? 's' : ''
   selector: 'app-horaire-modele-dialog',
   templateUrl: './horaireModeleDialog.html',
   styleUrl: './horaireModeleDialog.scss',
-  imports: [ChoiceField, DatePipe, Field, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [ChoiceField, DatePipe, Field, Icon, MatButton, MatIconButton, ModalFrame, ProblemsOf],
 })
 export class HoraireModeleDialog {
   readonly modal = inject<Modal<Params, true>>(Modal);
