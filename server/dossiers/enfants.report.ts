@@ -14,7 +14,7 @@ import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
 import { groupesDuJour } from '../presences/groupesDuJour.ts';
 import type { Asked, Rapport } from '../rapports.ts';
-import { day } from '../time.ts';
+import { day, now } from '../time.ts';
 
 /** The chosen persons by name: those whom the caller may know. */
 function chosen({ db, user, body }: Asked): Row<'personne'>[] {
@@ -25,7 +25,9 @@ function chosen({ db, user, body }: Asked): Row<'personne'>[] {
 
 /** Today's arrivals and departures, group by group. */
 function presenceGroupe(db: Db): Buffer {
-  const paper = new Paper().title('Sommaire des présences', `Le ${day().slice(0, 10)}`);
+  // In an evacuation somebody must know which of two lists is the newer one.
+  const [date, heure] = now().split('T') as [string, string];
+  const paper = new Paper().title('Sommaire des présences', `Le ${date} à ${heure.slice(0, 5)}`);
   for (const { nom, here, enfants } of groupesDuJour(db)) {
     // A group that fits on a page stays on one.
     paper

@@ -48,3 +48,43 @@ test('the printed list of today awaits those who are expected, and nobody on a h
   cpe.save('ferie', { date_ferie: day(), description: 'Tempête' });
   assert.deepEqual(etats(), { ...settled, Attendue: 'Sans horaire', Confirmée: 'Sans horaire' });
 });
+
+test('each child stands in the printed list where she is now', () => {
+  // Nobody is expected on a holiday.
+  cpe.remove('ferie', { date_ferie: day() });
+  const groupe = (nom: string, more: object = {}) => cpe.save('milieu_familial', { nom, ...more }).id!;
+  const [ailleurs, retour] = [groupe('Ailleurs'), groupe('Retour')];
+  const ferme = groupe('Fermé', { statut: 209 });
+  const move = (personne_id: string, mf_id: string | null, heure: string, date = day()) =>
+    cpe.save('presence_lieu', { personne_id, mf_id, date, debut: at(date, heure) });
+  const there = (nom: string, more: object = {}, isExpected = false) => {
+    const personne_id = enfant(nom, isExpected, more);
+    // Her agreement has brought her file to its own group.
+    cpe.save('personne', { id: personne_id, mf_id: retour });
+    cpe.save('presence_histo', {
+      personne_id,
+      start_time: at(day(), '00:01'),
+      statut: statutPresence.sejour,
+    });
+    return personne_id;
+  };
+  const moved = there('Déplacée');
+  move(moved, retour, '00:03');
+  move(moved, ailleurs, '00:04');
+  const back = there('Revenue', {}, true);
+  move(back, ailleurs, '00:03');
+  move(back, null, '00:04');
+  move(there('Hier'), ailleurs, '00:03', day(-1));
+  move(there('Sans porte'), ferme, '00:03');
+  there('Archivée', { statut: 220 });
+  there('Entente', {}, true);
+
+  const names = (nom: string) =>
+    groupesDuJour(cpe)
+      .find((groupe) => groupe.nom === nom)
+      ?.enfants.map(([enfant]) => enfant);
+  assert.deepEqual(names('Ailleurs'), ['Déplacée']);
+  assert.ok(names('Les Loutres')?.includes('Entente'));
+  assert.deepEqual(names('Retour'), ['Archivée', 'Hier', 'Revenue', 'Sans porte']);
+  assert.equal(names('Fermé'), undefined);
+});

@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { expectedOn } from '../ententes/ententes.ts';
+import { type JourPrevu, expectedOn } from '../ententes/ententes.ts';
 import { accord } from '../french.ts';
 import { departures } from '../personnes/departs.ts';
 import { sql } from '../sql.ts';
@@ -19,7 +19,7 @@ export interface GroupeDuJour {
   readonly enfants: readonly Ligne[];
 }
 
-/** Who is there today, who is awaited and who is not, group by group. */
+/** Who is there today, who is awaited and who is not, group by group: each child where she is now. */
 export function groupesDuJour(db: Db): GroupeDuJour[] {
   const today = day();
   const records = Map.groupBy(
@@ -27,7 +27,9 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
     ({ personne_id }) => personne_id,
   );
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
-  const expected = new Set(expectedOn(db, today).map(({ contrat }) => contrat.personne_id));
+  const prevus = expectedOn(db, today);
+  const expected = new Set(prevus.map(({ contrat }) => contrat.personne_id));
+  const placeOf = placesDuJour(db, prevus);
   const isGone = departures(db);
   // On the day of an evacuation nobody looks for a child who has left, or is still to come.
   const isInCare = (enfant: Row<'personne'>) =>
@@ -49,11 +51,13 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
     db
       .all(
         'personne',
-        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+        // Whoever has come is looked for, also when the office has closed her file since.
+        sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}
+          AND (statut = ${etat.actif} OR id IN ${[...records.keys()]})
           ORDER BY sortable(nom), sortable(prenom)`,
       )
       .filter(isInCare),
-    ({ mf_id }) => mf_id,
+    placeOf,
   );
   const groupes = db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`);
   const known = new Set(groupes.map(({ id }) => id));
@@ -67,4 +71,28 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
     const enfants = some.map(ligneOf);
     return { nom, here: enfants.filter(([, , , state]) => state.startsWith('Présent')).length, enfants };
   });
+}
+
+/**
+ * The group in which the attendance screen shows a child: that of her last move, else of her agreement. Where it is closed,
+ * or a move names none, it is her own.
+ */
+function placesDuJour(
+  db: Db,
+  prevus: readonly JourPrevu[],
+): (enfant: Pick<Row<'personne'>, 'id' | 'mf_id'>) => string | null {
+  const groupes = db.all('milieu_familial', sql`ifnull(statut, ${etat.actif}) = ${etat.actif}`);
+  const open = new Set(groupes.map(({ id }) => id));
+  const moves = db.all('presence_lieu', sql`date >= ${day()} AND date < ${day(1)} ORDER BY debut, id`);
+  const agreed = prevus
+    .map(({ contrat, semaine }) => [contrat.personne_id, semaine.mf_id ?? contrat.mf_id] as const)
+    .filter(([, mf_id]) => mf_id);
+  const places = new Map([
+    ...agreed.reverse(),
+    ...moves.map(({ personne_id, mf_id }) => [personne_id, mf_id] as const),
+  ]);
+  return ({ id, mf_id }) => {
+    const place = places.get(id);
+    return place && open.has(place) ? place : mf_id;
+  };
 }
