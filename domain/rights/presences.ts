@@ -27,6 +27,12 @@ const punch: Right = {
     colleagues(droit.tousPresencesEmployes, droit.heuresEmployes).together,
   ],
 };
+const recorded = [
+  children(droit.presences, droit.allergies, droit.bureau),
+  own(),
+  colleagues(droit.tousPresencesEmployes, droit.gererFeuillesTemps),
+  family,
+];
 const reader = made(droit.presences, droit.presencesEmployes);
 /** The educators that the law asks for. */
 const required = setting(droit.bureau);
@@ -69,12 +75,9 @@ export const presences = rights<typeof types>({
   presence_fins: punch,
   presence_fins_reader_info: reader,
   presence_histo: {
-    read: [
-      children(droit.presences, droit.allergies, droit.bureau),
-      own(),
-      colleagues(droit.tousPresencesEmployes, droit.gererFeuillesTemps),
-      family,
-    ],
+    // The kitchen counts who works today; whether somebody is ill is not for it to know.
+    read: [...recorded, colleagues(droit.allergies).lately('start_time')],
+    hidden: { statut: recorded, horairecode_id: recorded, horaire_id: recorded, end_time: recorded },
     change: [
       // Hours follow from the punches: on the attendance screen people choose the code of a day.
       children(droit.presences)

@@ -22,6 +22,21 @@ test('attendance is that of today, or of the period that the query names', async
   assert.ok(days.size >= 4 && [...days].every((date) => date >= from && date <= to));
 });
 
+test('the kitchen counts the same colleagues as the director, and does not read who is ill', async () => {
+  const { cpe } = backend.databases;
+  const { id: malade } = await hire([]);
+  const ill = { start_time: day(), end_time: now(), statut: 2, horairecode_id: 243 };
+  const { id } = cpe.save('presence_histo', { personne_id: malade, ...ill });
+  const staff = new Set(cpe.all('personne', { personne_type_id: 2 }).map((one) => one.id));
+  const { visitor: cuisine } = await hire([droit.allergies]);
+  const colleagues = (rows: readonly Row<'presence_histo'>[]) =>
+    rows.filter(({ personne_id }) => staff.has(personne_id));
+  const seen = colleagues(await cuisine.get<Row<'presence_histo'>[]>('/breeze/Breeze/presence_histo'));
+  assert.equal(seen.length, colleagues(await ask<Row<'presence_histo'>>('presence_histo')).length);
+  const { statut, horairecode_id, end_time } = seen.find((row) => row.id === id)!;
+  assert.deepEqual([statut, horairecode_id, end_time], [null, null, null]);
+});
+
 test('a child without a place today is not awaited', async () => {
   const { cpe } = backend.databases;
   const awaited = async () =>
