@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setTimeout as pause } from 'node:timers/promises';
 import { replaceVersion, signIn } from './app.ts';
 
 test('the menus lead to the screens, and the last screen opens again', async () => {
@@ -93,6 +94,27 @@ test('a frame that stayed open while a new version was installed still opens new
   await direction.work.locator('body').evaluate(() => (performance.now = () => 120_000));
   await direction.open('Liste', 'Enfant');
   await direction.sees('Recherche avancée');
+});
+
+test('a frame that loads itself anew every night leaves nothing of the old one in memory', async () => {
+  const tablet = await signIn('educatrice', { query: 'device=android' });
+  await tablet.open('Présence');
+  await tablet.sees('Attente');
+  const browser = await tablet.page.context().newCDPSession(tablet.page);
+  await browser.send('Performance.enable');
+  const documents = async () => {
+    await browser.send('HeapProfiler.collectGarbage');
+    const { metrics } = await browser.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'Documents')!.value;
+  };
+  const before = await documents();
+  const loaded = tablet.page.waitForEvent('framenavigated');
+  await tablet.work.locator('body').evaluate(() => location.reload());
+  await loaded;
+  await tablet.sees('Attente');
+  let left = 0;
+  for (let i = 0; i < 10 && (left = await documents()) > before; i++) await pause(500);
+  assert.ok(left <= before, `${left} documents in place of ${before}`);
 });
 
 test('a dialog that a new version has replaced loads it, but never under what is being typed', async () => {

@@ -1,4 +1,5 @@
 import { currentDevice } from '#bridge/device';
+import { pageEnd } from '#kit/page/pageEnd';
 
 const chime = new Audio();
 
@@ -8,7 +9,7 @@ const chime = new Audio();
  */
 export function allowSound(pages: readonly Window[] = [window, window.parent]): void {
   for (const page of new Set(pages)) {
-    page.addEventListener('click', () => chime.load(), { capture: true, once: true });
+    page.addEventListener('click', () => chime.load(), { capture: true, once: true, signal: pageEnd });
   }
 }
 

@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { pageEnd } from '../page/pageEnd.ts';
 import { learnTime } from '../timing/clock.ts';
 
 // Parameters of unknown kind: each hub writes down its own.
@@ -137,13 +138,15 @@ export class Hub<H extends HubMethods> {
     const { network } = this.options;
     while (!end.aborted) {
       const cut = new AbortController();
-      const unhear = network?.onChange((connected) => connected || cut.abort());
+      const unhear = network?.onChange((connected) => connected || cut.abort()) ?? (() => {});
+      pageEnd.addEventListener('abort', unhear);
       try {
         if (network?.connected !== false) await this.connect(AbortSignal.any([end, cut.signal]));
       } catch (error) {
         if (!end.aborted && !cut.signal.aborted) await this.recover(error);
       }
-      unhear?.();
+      unhear();
+      pageEnd.removeEventListener('abort', unhear);
       await wait(restartDelay, end);
     }
   }

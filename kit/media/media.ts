@@ -1,4 +1,5 @@
 import { type Signal, signal } from '@angular/core';
+import { pageEnd } from '../page/pageEnd.ts';
 
 const known = new Map<string, Signal<boolean>>();
 
@@ -9,7 +10,7 @@ export function media(query: string, page: Window = window): Signal<boolean> {
   if (!matches) {
     const list = page.matchMedia(query);
     const state = signal(list.matches);
-    list.addEventListener('change', () => state.set(list.matches));
+    list.addEventListener('change', () => state.set(list.matches), { signal: pageEnd });
     known.set(key, (matches = state.asReadonly()));
   }
   return matches;
