@@ -73,13 +73,16 @@ export function corriger(
   action: Correction,
   { enfantIds, dates }: { readonly enfantIds: readonly string[]; readonly dates: readonly string[] },
 ): Refus[] {
-  const past = dates.filter((date) => date < day());
+  const past = dates.filter((date) => date < day()).toSorted();
+  if (!past.length) return [];
   const enfants = db.all('personne', {
     id: [...enfantIds],
     personne_type_id: typePersonne.enfant,
   });
+  // Asked once for all of them: a house has hundreds.
+  const prevus = Map.groupBy(joursEntente(db, past[0]!, past.at(-1)!), ({ contrat }) => contrat.personne_id);
   return enfants.flatMap((enfant) => {
-    const jours = past.map((date) => jourOf(db, enfant, date));
+    const jours = past.map((date) => jourOf(db, enfant, date, undefined, prevus.get(enfant.id) ?? []));
     if (jours.some(({ rows }) => rows.some(({ imported }) => imported === exportation.demandee))) {
       return [{ personneId: enfant.id!, nom: prenomNom(enfant), raison: enTransfert }];
     }
@@ -140,7 +143,13 @@ export function inscrireHabitude(db: Db, enfant: Row<'personne'>, dates: readonl
 }
 
 /** The whole day, or one of its periods. */
-function jourOf(db: Db, enfant: Row<'personne'>, date: string, service_id?: number | null): Jour {
+function jourOf(
+  db: Db,
+  enfant: Row<'personne'>,
+  date: string,
+  service_id?: number | null,
+  prevus = joursEntente(db, date, date, enfant.id),
+): Jour {
   const isAsked = (one: number | null) => service_id === undefined || one === service_id;
   const rows = db
     .all(
@@ -148,8 +157,8 @@ function jourOf(db: Db, enfant: Row<'personne'>, date: string, service_id?: numb
       sql`personne_id = ${enfant.id} AND start_time >= ${date} AND start_time < ${day(1, date)}`,
     )
     .filter((row) => isAsked(row.service_id));
-  const prevu = joursEntente(db, date, date, enfant.id).find(
-    ({ code, semaine }) => code && isAsked(semaine.service_id),
+  const prevu = prevus.find(
+    (one) => one.date === day(0, date) && one.code && isAsked(one.semaine.service_id),
   );
   return { db, enfant, date, rows, prevu };
 }
