@@ -81,6 +81,34 @@ test('an answer to a leave request that could not be saved does not go along wit
   assert.equal(messages(), before + 1);
 });
 
+test('of two managers who answer one leave request, the second learns of it before the employee does', async () => {
+  const elsewhere = cpe.save('installation', { nom: 'Pavillon' }).id!;
+  const [asked] = cpe.all('demande_employe', { personne_id: audrey.id });
+  const own = { raison: 'Baptême', statut: 0, etat: 1, installation_id: elsewhere };
+  const id = cpe.save('demande_employe', { ...asked, id: undefined, ...own }).id!;
+  cpe.save('demande_employe_date', { demande_employe_id: id, date: day(40) });
+  const told = () => [backend.outbox.all('email').length, cpe.all('demande_employe_conversation').length];
+  const [letters, messages] = told();
+  const direction = await signIn('direction');
+  await direction.goTo('/demande_employe');
+  await direction.tap('Baptême');
+  await direction.fill('Raison', 'Baptême de Léo');
+  cpe.save('demande_employe', { id, statut: 2 });
+  await direction.tap('Refuser');
+  await direction.sees('Voulez-vous le remplacer par « Refusé »?');
+  await direction.work.getByRole('button', { name: 'Annuler' }).last().click();
+  cpe.save('demande_employe', { id, statut: 3 });
+  await direction.tap('Refuser');
+  await direction.tap('OK');
+  assert.deepEqual(told(), [letters, messages]);
+
+  await direction.tap('Accepter');
+  await until(() => told()[0]! > letters!);
+  assert.deepEqual(told(), [letters! + 1, messages! + 1]);
+  const { statut, raison, installation_id } = cpe.one('demande_employe', { id })!;
+  assert.deepEqual([statut, raison, installation_id], [2, 'Baptême de Léo', elsewhere]);
+});
+
 test('a badge that is given opens the door once its controller knows; the one that it replaced is refused', async () => {
   const door = cpe.one('tableau', { description: 'Porte principale' })!;
   const morning = at(day(1, monday()), '07:30');

@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
+import { takeOver } from '#kit/entities/saves';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
@@ -15,7 +16,7 @@ import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
-import { type Demande, etatDemande, isComplete, statut } from './statuts.ts';
+import { type Demande, etatDemande, getStatutDesc, isComplete, statut } from './statuts.ts';
 
 interface Params {
   /** Without one, a new one begins. */
@@ -129,10 +130,35 @@ export class DemandeModal {
 
   private async answer(code: number, message: string): Promise<void> {
     await this.work(async () => {
+      if (!(await this.isOpenTo(code))) return;
       const before = this.demande.statut;
       this.demande.statut = code;
-      if (!(await this.send([this.write(message)]))) this.demande.statut = before;
+      if (!(await this.send([this.write(message)], code))) this.demande.statut = before;
     });
+  }
+
+  /** Another manager may have answered since this was read: nobody gets two answers unless that is wanted. */
+  private async isOpenTo(code: number): Promise<boolean> {
+    const { demande } = this;
+    const { base } = this.datacontext.demande_employe;
+    const [now] = await base.getFromSelect<Pick<Demande, 'statut' | 'etat'>>({
+      predicate: { id: demande.id },
+      select: 'statut,etat',
+    });
+    if (!now || (now.statut === demande.statut && now.etat !== etatDemande.supprimer)) return true;
+    this.wasRefused.set(true);
+    if (now.etat === etatDemande.supprimer) {
+      await this.confirmDialog.show("Quelqu'un d'autre a supprimé cette demande entre-temps.");
+      return false;
+    }
+    takeOver(demande, { statut: now.statut });
+    const found = `Quelqu'un d'autre a changé le statut de cette demande entre-temps\u00a0: « ${getStatutDesc(now.statut, true)} ».`;
+    if (now.statut !== code) {
+      const question = `${found}\n\nVoulez-vous le remplacer par « ${getStatutDesc(code, true)} »?`;
+      return this.confirmDialog.agrees(question, 'Remplacer');
+    }
+    await this.confirmDialog.show(found);
+    return false;
   }
 
   /** Without a writer, the system tells of it. */
@@ -143,21 +169,28 @@ export class DemandeModal {
     return this.datacontext.demande_employe.createConversation(this.demande, type, de, message);
   }
 
-  /** Saves the request with these messages, then has the other side told of them. A refused one takes them back. */
-  private async send(messages: readonly Entity<'demande_employe_conversation'>[]): Promise<boolean> {
+  /**
+   * Saves the request with these messages, then has the other side told of them. A refused one takes them back. `answer`
+   * is told only where it holds: of two that arrive together, the other one may have been kept.
+   */
+  private async send(
+    messages: readonly Entity<'demande_employe_conversation'>[],
+    answer?: number,
+  ): Promise<boolean> {
     const { demande } = this;
     if (this.isEditable) {
       const employe = this.datacontext.personne.getByIdSync(demande.personne_id!);
       demande.bc_id = employe?.bc_id ?? demande.bc_id;
       // A manager has chosen her only now; the answer goes there.
       demande.courriel_employe = employe?.usager ?? demande.courriel_employe;
-      demande.installation_id = this.security.getInstallationId();
+      // A manager of another installation may write in it too.
+      if (this.isNew) demande.installation_id = this.security.getInstallationId();
     }
     if (!(await this.store())) {
       for (const message of messages) this.datacontext.demande_employe.forgetConversation(message);
       return false;
     }
-    if (messages.length) await this.sendEmail();
+    if (messages.length && (answer ?? demande.statut) === demande.statut) await this.sendEmail();
     this.modal.close(true);
     return true;
   }

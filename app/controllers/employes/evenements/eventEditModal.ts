@@ -102,9 +102,8 @@ export class EventEditModal {
     if (!parentId) return;
     const { followUps } = this.event()!;
     await this.common.showUibModal(EventFollowupModal, { followUps, parentId });
-    // The rest of the record may have changed here meanwhile.
-    const event = await this.service.getEvent(parentId);
-    if (event) this.set({ followUps: event.followUps });
+    const now = await this.service.getFollowUps(parentId);
+    if (now) this.set({ followUps: now });
   }
 
   protected async print(): Promise<void> {

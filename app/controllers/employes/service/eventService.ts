@@ -78,7 +78,12 @@ export class EventService {
 
   /** 0 gives a new one, which is not stored yet. */
   async getEvent(id: number): Promise<EventRecord | null> {
-    return this.found(await this.shown(this.call<EventRecord>({ url: 'getEvent', params: { id } })));
+    return this.found(await this.read(id));
+  }
+
+  /** While the event itself is being edited: its own texts stay those that its editor has found. */
+  async getFollowUps(id: number): Promise<readonly FollowUp[] | undefined> {
+    return this.foundAll((await this.read(id))?.followUps);
   }
 
   getEventsParamList(type: number): Promise<readonly EventType[]> {
@@ -173,8 +178,17 @@ export class EventService {
     if (!event) return null;
     const { title, description, followUps } = event;
     this.texts.set(keyOf(event), { title, description });
-    for (const followUp of followUps) this.texts.set(keyOf(followUp), { title: followUp.title });
+    this.foundAll(followUps);
     return event;
+  }
+
+  private foundAll(followUps?: readonly FollowUp[]): readonly FollowUp[] | undefined {
+    for (const followUp of followUps ?? []) this.texts.set(keyOf(followUp), { title: followUp.title });
+    return followUps;
+  }
+
+  private read(id: number): Promise<EventRecord | null> {
+    return this.shown(this.call<EventRecord>({ url: 'getEvent', params: { id } }));
   }
 
   /** A new row is sent once: a second request would make a second row. */
