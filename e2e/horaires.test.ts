@@ -31,9 +31,15 @@ function addEmploye(nom: string, prenom: string, onRecall = false): string {
   return id!;
 }
 /** A model that gives her one shift, on that day, or on each workday until another one. */
-function addModele(personne_generate_id: string, debut: string, fin: string, last = jour): void {
+function addModele(
+  personne_generate_id: string,
+  debut: string,
+  fin: string,
+  last = jour,
+  horaire_periode_id = periode.id,
+): void {
   const { id: horaire_base_id } = db.save('horaire_base', {
-    horaire_periode_id: periode.id,
+    horaire_periode_id,
     bc_id: periode.bc_id,
     personne_generate_id,
     horaire_base_description: 'Horaire de base',
@@ -137,7 +143,10 @@ test('a period that is chosen shows, also one that begins at the end of a week, 
       date_fin_periode: day(last, sunday),
     });
   add('Relâche', 1, 5);
-  add('Horaire suivant', 7, 90);
+  const suivant = add('Horaire suivant', 7, 90);
+  const employee = addEmploye('Suivant', 'Nora');
+  const lundi = day(8, sunday);
+  addModele(employee, '06:25', '13:25', lundi, suivant.id);
   const direction = await signIn('direction');
   await direction.sees('Présence');
   await direction.goTo('/listeRappel');
@@ -151,6 +160,25 @@ test('a period that is chosen shows, also one that begins at the end of a week, 
   await direction.sees(day(1, sunday).slice(0, 10));
   await choose('Relâche', /^Horaire du personnel/);
   await direction.work.getByRole('button', { name: 'Horaire du personnel' }).waitFor();
+
+  // A day that the next period holds belongs to it, and takes the place of what her model gives her there.
+  const open = (date: Date) =>
+    direction.goTo(`/listeRappel/${employee}/${date.getFullYear()}/${date.getMonth()}/${date.getDate()}`);
+  await open(new Date(jour));
+  await direction.tap(new RegExp(`^Suivant Nora, ${court}`));
+  await direction.fill('Date *', lundi.slice(0, 10));
+  await direction.work.getByLabel('Code').selectOption('Maladie');
+  await direction.tap('Enregistrer');
+  await until(() => db.all('horaire', { personne_id: employee }).length > 0);
+  const [row] = db.all('horaire', { personne_id: employee });
+  const { id: modele } = db.one('horaire_base', { personne_generate_id: employee })!;
+  assert.deepEqual(
+    [row!.start_time, row!.horaire_periode_id, row!.horaire_base_id],
+    [lundi, suivant.id, modele],
+  );
+  await open(new Date(lundi));
+  await direction.sees('Suivant Nora, lun.', 'MA 08:00 à 17:00');
+  await direction.seesNo('06:25 à 13:25');
 });
 
 test('the shift of somebody who is away waits for a colleague, to whom the manager drags it', async () => {

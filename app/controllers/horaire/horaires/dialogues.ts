@@ -35,7 +35,8 @@ export class Dialogues {
     if (!jour) planning.listeRappelDays.set(true);
     if (saved.lot) {
       const { BatchUpdate } = await import('../lot/batchUpdate.ts');
-      await this.common.showUibModal(BatchUpdate, { ...saved.lot, periode: planning.periode()! });
+      const periode = planning.periodeDu(saved.lot.carte.date()!);
+      await this.common.showUibModal(BatchUpdate, { ...saved.lot, periode });
     }
     await planning.refresh();
   }

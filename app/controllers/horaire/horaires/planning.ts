@@ -175,17 +175,28 @@ export class Planning {
     });
   }
 
-  /** What the models give an employee on any date of the period, where no row stands in for it. */
+  /** A new shift may be of a day that another period holds than the one that is shown. */
+  periodeDu(date: Date): PeriodeHoraire {
+    const shown = this.periode()!;
+    return periodeDe([shown, ...this.periodes()], [date]) ?? shown;
+  }
+
+  /** What the models give an employee on a date, where no row stands in for it. */
   quartsOf(): (personneId: string, date: Date) => readonly QuartModele[] {
-    const plan = planDe({
-      periode: this.periode()!,
+    const donnees = {
       employes: this.datacontext.personne.getAllEmployeSync(),
       feries: this.feries(),
       horaires: this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0 } }),
       modeles: this.modeles(),
       joursModeles: this.joursModeles(),
-    });
-    return (personneId, date) => plan.quarts(personneId, date).filter((quart) => !plan.isReplaced(quart));
+    };
+    const plans = new Map<PeriodeHoraire, ReturnType<typeof planDe>>();
+    return (personneId, date) => {
+      const periode = this.periodeDu(date);
+      const plan = plans.get(periode) ?? planDe({ ...donnees, periode });
+      plans.set(periode, plan);
+      return plan.quarts(personneId, date).filter((quart) => !plan.isReplaced(quart));
+    };
   }
 
   /**
@@ -232,12 +243,16 @@ export class Planning {
   /** Brings the rows of other days too, so that nothing is planned beside them. */
   async loadJours(first: Date, last: Date): Promise<void> {
     const [start, end] = [midnight(first), midnight(last)];
-    await this.datacontext.horaire.getAll({
-      forceRemote: true,
-      predicate: { start_time: { ge: start, lt: plusDays(end, 1) } },
-      parameters: { paramDate: start, paramDateFin: end },
-      covers: horairesEmployes,
-    });
+    const periode = this.periodeDu(start);
+    await Promise.all([
+      this.datacontext.horaire.getAll({
+        forceRemote: true,
+        predicate: { start_time: { ge: start, lt: plusDays(end, 1) } },
+        parameters: { paramDate: start, paramDateFin: end },
+        covers: horairesEmployes,
+      }),
+      periode !== this.periode() && this.loadModeles(periode),
+    ]);
   }
 
   /** Makes single days, which wait for somebody, of all that is left of a long assignment. */
@@ -330,21 +345,8 @@ export class Planning {
     const [cle, lundi, periode] = [this.cle(), this.lundi(), this.periode()];
     this.asked = cle;
     if (!periode) return;
-    const { horaire, horaire_base, horaire_base_modele, dispo } = this.datacontext;
+    const { horaire, dispo } = this.datacontext;
     const [start, end] = [midnight(lundi), plusDays(midnight(lundi), 6)];
-    const modeles = (quietly: boolean) =>
-      Promise.all([
-        horaire_base.getAll({
-          forceRemote: true,
-          inBackground: quietly,
-          predicate: { horaire_periode_id: periode.id },
-        }),
-        horaire_base_modele.getAll({
-          forceRemote: true,
-          inBackground: quietly,
-          parameters: { horairePeriodeId: periode.id },
-        }),
-      ]);
     const isKnown = this.loaded().endsWith(` ${periode.id}`);
     await Promise.all([
       horaire.getAll({
@@ -356,12 +358,24 @@ export class Planning {
       // From one week to the next they rarely change: nobody waits for them.
       isKnown
         ? dispo.getAllDispoExceptionLt({ forceRemote: true, start, end })
-        : Promise.all([modeles(inBackground), dispo.getAllDispos({ forceRemote: true, start, end })]),
+        : Promise.all([
+            this.loadModeles(periode, inBackground),
+            dispo.getAllDispos({ forceRemote: true, start, end }),
+          ]),
     ]);
     // The user may have gone on to another week meanwhile.
     if (cle === this.asked) this.loaded.set(cle);
     // The repository tells of a failure.
-    if (isKnown) modeles(true).catch(() => undefined);
+    if (isKnown) this.loadModeles(periode, true).catch(() => undefined);
+  }
+
+  private loadModeles({ id }: PeriodeHoraire, inBackground = false): Promise<unknown> {
+    const { horaire_base, horaire_base_modele } = this.datacontext;
+    const how = { forceRemote: true, inBackground };
+    return Promise.all([
+      horaire_base.getAll({ ...how, predicate: { horaire_periode_id: id } }),
+      horaire_base_modele.getAll({ ...how, parameters: { horairePeriodeId: id } }),
+    ]);
   }
 
   private defautsDe(param: Entity<'liste_rappel_param'> | null): Defauts {

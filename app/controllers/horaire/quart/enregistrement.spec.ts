@@ -53,7 +53,7 @@ const cardOf = () => new Carte(lundi, champsDuModele(quartOn(lundi)), { quart: q
 const save = (...cartes: readonly Carte[]) =>
   saveHoraire(cartes, {
     datacontext,
-    periode: datacontext.horaire_periode.getByIdSync(1)!,
+    periodeDu: () => datacontext.horaire_periode.getByIdSync(1)!,
     horairecode_default_id: travail,
     quartsOf: (personneId, date) => (personneId === 'eva' ? [quartOn(date)] : []),
     isClosed: (date) => writeDate(date) === '2026-01-08',

@@ -9,7 +9,7 @@ import { joursSuivants, valideJour } from './serie.ts';
 
 interface Contexte {
   readonly datacontext: Datacontext;
-  readonly periode: PeriodeHoraire;
+  readonly periodeDu: (date: Date) => PeriodeHoraire;
   /** The presence code of shifts that wait for somebody. */
   readonly horairecode_default_id: number | null;
   /** What the models give an employee on a date. */
@@ -160,10 +160,10 @@ function placer(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Ho
 function creer(
   champs: Champs & Partial<Pick<Horaire, 'horaire_id' | 'horaire_base_id'>>,
   day: Date,
-  { datacontext, periode }: Contexte,
+  { datacontext, periodeDu }: Contexte,
 ): Horaire {
   const { debut, fin, installation_id, horairecode_id } = champs;
-  const values = { periode, day, debut, fin, installation_id, horairecode_id };
+  const values = { periode: periodeDu(day), day, debut, fin, installation_id, horairecode_id };
   return Object.assign(datacontext.horaires.create(values), champs);
 }
 

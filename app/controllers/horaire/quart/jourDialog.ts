@@ -49,7 +49,6 @@ export class JourDialog {
   private readonly datacontext = inject(Datacontext);
   private readonly edition = this.datacontext.edit();
   private readonly planning = this.modal.params.planning;
-  private readonly periode = this.planning.periode()!;
 
   protected readonly jour = this.modal.params.jour;
   protected readonly personne = this.modal.params.personne;
@@ -147,9 +146,10 @@ export class JourDialog {
 
   /** What follows the period belongs to the next one. */
   protected refusSerie(carte: Carte): string | null {
-    const [serie, { date_fin_periode }] = [carte.serie(), this.periode];
-    if (!serie) return null;
+    const [serie, date] = [carte.serie(), carte.date()];
+    if (!serie || !date) return null;
     if (!serie.fin) return 'Une date de fin est requise.';
+    const { date_fin_periode } = this.planning.periodeDu(date);
     return serie.fin >= plusDays(date_fin_periode!, 1)
       ? `La période se termine le ${writeDate(date_fin_periode!)}.`
       : null;
@@ -195,7 +195,7 @@ export class JourDialog {
       }
       const rows = saveHoraire(this.cartes, {
         datacontext: this.datacontext,
-        periode: this.periode,
+        periodeDu: (date) => this.planning.periodeDu(date),
         horairecode_default_id: this.planning.defauts().horairecode_id,
         quartsOf: this.planning.quartsOf(),
         isClosed: (one) => this.planning.feries().has(writeDate(one)),
