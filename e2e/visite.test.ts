@@ -211,7 +211,18 @@ test('two agents visit one provider: what one has had signed no longer changes u
   await collegue.tap('Conclusion');
   await collegue.sees('5.1 Points forts');
 
+  // What nobody understands in another category is not signed as if it were empty.
+  await agente.tap('Sécurité des lieux');
+  await agente.fill("2.2 Dernier exercice d'évacuation", 'mars 2026');
+  await agente.tap('Conclusion');
+  await agente.sees('5.1 Points forts');
   await agente.tap('Compléter');
+  await agente.sees("2.2 Dernier exercice d'évacuation", 'mars 2026');
+  await agente.tap('Fermer');
+  await agente.tap('Sécurité des lieux');
+  await agente.fill("2.2 Dernier exercice d'évacuation", '2026-03-05');
+  await agente.tap('Compléter');
+  await agente.sees('2026-03-05');
   await agente.tap('Signer');
   await agente.tap('Signer');
   await agente.sees(/Personne n'a signé/);
@@ -286,6 +297,9 @@ test('a provider who has ended her activity keeps her reports and her file, and 
   const her = bureau.one('personne', { mf_id: closed.id, personne_type_id: 2 })!;
   bureau.save('milieu_familial', { id: closed.id, statut: 209 });
   bureau.save('personne', { id: her.id, statut: 209 });
+  const author = { nom: 'Laberge', prenom: 'Agathe', personne_type_id: 3, statut: -1 };
+  const { id: personne_id } = bureau.save('personne', author);
+  bureau.save('rapport_visite_resultat', { id: 'ancien', mf_id: closed.id, personne_id, archived: 0 });
   const agente = await signIn('bureau');
   await agente.goTo('/rapport_visite');
   await agente.sees('Rapports');
@@ -296,6 +310,8 @@ test('a provider who has ended her activity keeps her reports and her file, and 
   await agente.tap('Annuler');
   await agente.tap(closed.nom!);
   await agente.sees('Archives');
+  // Her account was deleted; what she wrote is still hers.
+  await agente.sees('Laberge Agathe');
   await agente.tap(closed.nom!);
   await agente.sees('Inactif');
   await agente.sees(closed.adresse!);

@@ -157,7 +157,7 @@ export const routes: readonly Route[] = [
   route('/batch', 'admin/batch', 'Traitements en lot', 'ziv', { nav: 7, roles: ['admin'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-magic' }),
   route('/information', 'admin/information', 'Informations sur le service de garde', 'administration', { section: 'Service de garde', roles: ['admin'], iconClass: 'fa-map-marked-alt' }),
   route('/paramEvents', 'parameters/paramEvents', 'Événements', 'administration', { section: 'Service de garde', roles: ['admin'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-calendar-times' }),
-  route('/inspectionParametres', 'admin/inspectionParametres', "Rapports d'inspection", 'administration', { section: 'Service de garde', roles: ['admin'], restrictedTo: 'CPE,ECOLE', hideMobile: true, iconClass: 'fa-clipboard-list-check' }),
+  route('/inspectionParametres', 'admin/inspectionParametres', "Rapports d'inspection", 'administration', { section: 'Service de garde', roles: ['admin'], restrictedTo: 'CPE,ECOLE,BC', hideMobile: true, iconClass: 'fa-clipboard-list-check' }),
   route('/information/:section', 'admin/information', 'Information générale', 'administration', { roles: ['admin'] }),
   route('/tableau', 'presence/tableau', 'Tableaux de présence', 'administration', { section: 'Système', roles: ['admin'], restrictedTo: 'CPE', label: 'Tableaux de présences', iconClass: 'fa-broadcast-tower' }),
   route('/door', 'door/door', "Modèle d'accès", 'administration', { section: 'Système', roles: ['admin'], restrictedTo: 'CPE,ECOLE', hideMobile: true, iconClass: 'fa-key' }),

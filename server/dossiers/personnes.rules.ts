@@ -14,11 +14,12 @@ export default rules((on) => {
   });
 
   on.asked('personne', ({ parameters }) => {
-    const { startDate, endDate, horaireSondageId, personneLieA } = check(parameters, {
+    const { startDate, endDate, horaireSondageId, personneLieA, allStatus } = check(parameters, {
       startDate: 'date?',
       endDate: 'date?',
       horaireSondageId: 'integer?',
       personneLieA: 'text?',
+      allStatus: 'boolean?',
     });
     if (startDate && endDate) {
       return sql`id IN (SELECT personne_pickup_id FROM presence_depart_personne
@@ -28,6 +29,7 @@ export default rules((on) => {
       return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
     }
     if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
+    if (allStatus) return sql`personne_type_id IN ${personnel}`;
     // Who has left the house is still named by her reports, her home daycare and her account; children are many, and
     // count until the end of their last day.
     return sql`ifnull(statut, 0) NOT IN ${[etat.supprime, etat.nouveau]}

@@ -13,7 +13,7 @@ export function file(
   const { mf_id, rapport_description, date_rapport } = rapport;
   // Who has ended her activity still receives the report of the last visit.
   const provider = mf_id
-    ? [etat.actif, etat.inactif]
+    ? [etat.actif, etat.inactif, etat.archive]
         .map((statut) => db.one('personne', { mf_id, personne_type_id: typePersonne.employe, statut }))
         .find((one) => !!one)
     : undefined;

@@ -53,11 +53,13 @@ test("a report carries the service's logo, and is filed all the same when that c
 });
 
 test('the last report reaches a provider who has ended her activity', async () => {
-  db.save('personne', { id: rsg!.id, statut: 209 });
   const before = letters().length;
-  await send({ rapportVisiteResultatId: 'signe', send: true });
+  for (const statut of [209, 220]) {
+    db.save('personne', { id: rsg!.id, statut });
+    await send({ rapportVisiteResultatId: 'signe', send: true });
+  }
   db.save('personne', { id: rsg!.id, statut: 208 });
-  assert.equal(letters().length, before + 1);
+  assert.equal(letters().length, before + 2);
 });
 
 test('a report in progress is neither filed nor sent', async () => {

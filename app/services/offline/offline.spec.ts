@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { Entity } from '#domain/entities/index';
 import { house } from '#kit/timing/house';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
@@ -550,6 +551,19 @@ test('one refused answer holds up no other of the visit', async () => {
   expect(server.bundles.at(-1)!.entities).toMatchObject([{ id: 8, text_value: 'Oui' }]);
   expect(JSON.stringify(asked.mock.calls[0]![1], ['items', 'description'])).toContain('Rapport signé');
   expect(rows()).toEqual({ rapport_visite_resultat_detail: 'save' });
+});
+
+test('after a visit without a connection, the question names the home daycare and not who wrote the report', async () => {
+  server.rows['milieu_familial'] = [{ id: 'm', nom: 'Les Lutins' }];
+  const offline = await startOffline();
+  const modele = { id: 1, description: 'Visite', rapport_visite_detail: [] } as unknown;
+  const rapport = offline.rapport_visite.create(modele as Entity<'rapport_visite'>, { mf_id: 'm' });
+  rapport.personne_id = 'a';
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  await Promise.all([online.personne.getAll(), online.milieu_familial.getAllStatus()]);
+  expect(await online.personsOfLocalChanges()).toBe('Les Lutins');
 });
 
 test('the support staff get a copy, and the user learns whether it arrived', async () => {

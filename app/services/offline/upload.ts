@@ -6,6 +6,7 @@ import { config } from '../../common/config.ts';
 import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
+import { nameOf } from '../deletedRows.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { quietly } from '../networkRules.ts';
@@ -81,16 +82,17 @@ export class Upload {
     await this.database.deleteLocalData(kept, manager);
   }
 
-  /** Whose attendance waits on the device, in words: the first names, and how many more there are. */
+  /** Whom the changes that wait on the device are about, in words: the first names, and how many more there are. */
   async persons(): Promise<string> {
     const sets = await this.database.readAll('save');
-    const ids = sets
+    const subjects = sets
       .filter((set) => !isOfOthers(set))
       .flatMap(({ data }) => Object.values(data.entityGroupMap).flatMap(({ entities }) => entities))
       .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged')
-      .flatMap(({ personne_id }) => (personne_id as string | null | undefined) ?? []);
-    const personnes = [...new Set(ids)].map((personne_id) => this.personOf({ personne_id })?.nomcomplet);
-    const known = personnes.filter((nom) => nom !== undefined);
+      .map((row) => subjectOf(row as About))
+      .flatMap(([type, id]) => (id ? [[id, type] as const] : []));
+    const personnes = [...new Map(subjects)].map(([id, type]) => this.nameOf([type, id]));
+    const known = personnes.filter((nom) => !!nom);
     // The office may have closed a child's file while she was being received.
     const gone = personnes.length - known.length;
     const rest = known.length - mostNames;
@@ -100,17 +102,18 @@ export class Upload {
     ]);
   }
 
-  private personOf({ personne_id }: { readonly personne_id?: string | null }): Personne | null {
-    return personne_id ? (this.manager.getEntityByKey('personne', personne_id) as Personne | null) : null;
+  private nameOf([type, id]: Subject): string {
+    const subject = id && this.manager.getEntityByKey(type, id);
+    return subject ? nameOf(subject) : '';
   }
 
   /** Whom the row is about, and why the server does not take it. */
   private refusal(row: Entity, { entityErrors = [], message }: Refused): string {
-    const personne = this.personOf(row as { personne_id?: string | null });
+    const nom = this.nameOf(subjectOf(row as About));
     const own = entityErrors.filter(({ entity }) => entity === row).map(({ errorMessage }) => errorMessage);
     const what = sections[row.entityType.shortName as keyof typeof sections] ?? 'Modification';
     // Of a child whose file is gone, the server alone knows the name.
-    const about = personne ? `${personne.nomcomplet}, ${what}` : capitalized(what);
+    const about = nom ? `${nom}, ${what}` : capitalized(what);
     return `${about} : ${own.join(' ') || message}`;
   }
 
@@ -235,7 +238,16 @@ const keyOf = ({ entityAspect }: Entity): string => entityAspect.getKey().toStri
 const list = new Intl.ListFormat('fr-CA');
 const mostNames = 5;
 
-type Personne = Entity & { readonly nomcomplet: string };
+type About = Partial<
+  Record<'personne_id' | 'mf_id' | 'installation_id' | 'rapport_visite_id', string | number | null>
+>;
+type Subject = readonly [type: string, id: string | number | null | undefined];
+/** A report is about the home daycare or installation that was visited; its person is who wrote it. */
+function subjectOf({ personne_id, mf_id, installation_id, rapport_visite_id }: About): Subject {
+  if (!rapport_visite_id) return ['personne', personne_id];
+  return mf_id ? ['milieu_familial', mf_id] : ['installation', installation_id];
+}
+
 /** Rows in the words of those who made them. */
 const sections = {
   presence_debuts: 'arrivée',

@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
-import { live } from '#kit/entities/live';
+import { follow, live } from '#kit/entities/live';
 import { writeDateTime } from '#kit/fields/write';
 import { Grid, type GridPick } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
@@ -57,9 +57,11 @@ export class RapportListe {
     this.mode.isInspection ? this.datacontext.installation.getLocalById(Number(this.id)) : null,
   );
   protected readonly nom = computed(() => (this.milieu() ?? this.installation())?.nom ?? '');
-  protected readonly rapports = live(() =>
-    this.datacontext.rapport_visite.getResultatListeLocal(this.mode.proprietaire(this.id)),
-  );
+  protected readonly rapports = live(() => {
+    // The names of colleagues who have left come after the list.
+    follow('personne');
+    return this.datacontext.rapport_visite.getResultatListeLocal(this.mode.proprietaire(this.id));
+  });
 
   private readonly modeles = live(() => this.datacontext.rapport_visite.getAllLocalSync());
   /** For the next report: the one that was chosen last, or the first. */
@@ -111,7 +113,7 @@ export class RapportListe {
   });
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { milieu_familial, rapport_visite, role_personne } = this.datacontext;
+    const { milieu_familial, personne, rapport_visite, role_personne } = this.datacontext;
     const proprietaire = this.mode.proprietaire(this.id);
     const isKnown = !forceRemote && rapport_visite.getResultatListeLocal(proprietaire).length > 0;
     await this.dossier.rafraichir(isKnown, (inBackground) =>
@@ -119,7 +121,9 @@ export class RapportListe {
         role_personne.hasAdmin().then((isAdmin) => this.isAdmin.set(isAdmin)),
         this.mode.isInspection || milieu_familial.getNamed([this.id]),
         rapport_visite.refreshModeles(inBackground),
-        rapport_visite.getResultatListe(proprietaire, { forceRemote: true, inBackground }),
+        rapport_visite
+          .getResultatListe(proprietaire, { forceRemote: true, inBackground })
+          .then((rapports) => personne.getNamed(rapports.map(({ personne_id }) => personne_id))),
       ]),
     );
     // Nobody waits for the answer: it only adds links.
