@@ -1,5 +1,6 @@
 import { numberedRoles } from '#domain/rules/roles';
-import { demo } from '../demo.ts';
+import type { Db } from '../db.ts';
+import { demo, type Demo } from '../demo.ts';
 
 const systemCodes = [
   [240, 'A', 'Absence', '#FF6C1685', '#FFFFFFFF'],
@@ -46,7 +47,15 @@ const documents = [
 ] as const;
 
 /** What every client finds in place: codes, roles and lists whose numbers have a meaning. */
-export default demo(1, ({ add }) => {
+export default demo(1, fill, goOn);
+
+/** Refusals and screens name a role as it is called today. */
+function goOn(_: Demo, db: Db) {
+  const name = db.prepare('UPDATE role SET description = ? WHERE id = ?');
+  for (const { id, description } of numberedRoles) name.run(description, id);
+}
+
+function fill({ add }: Demo) {
   for (const [id, code, description, color, font_color] of systemCodes) {
     add('horairecode', {
       id,
@@ -116,4 +125,4 @@ export default demo(1, ({ add }) => {
   ]) {
     add('weather_mm_current', { nameFr });
   }
-});
+}
