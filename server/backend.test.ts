@@ -6,6 +6,7 @@ import { backend, signIn } from './testing.ts';
 for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
   ['a call without token', 'GET', '/breeze/Breeze/personne', 401, /jeton/],
+  ['a program that looks whether the page is there', 'HEAD', '/assets/environment.json', 200, /^$/],
   ['a body of more than 50 MB', 'POST', '/token', 413, /50 Mo/],
 ] as const) {
   test(`${what} is answered with ${status}`, async () => {
@@ -19,7 +20,10 @@ for (const [what, method, url, status, text] of [
 
 test('no other site shows our pages in a frame of its own, nor lends them a script', async () => {
   const { headers } = await backend.app.inject('/compte/mot-de-passe?code=x');
-  assert.match(String(headers['content-security-policy']), /^frame-ancestors 'self'; script-src 'self' /);
+  const policy = String(headers['content-security-policy']);
+  assert.match(policy, /^frame-ancestors 'self'; script-src 'self' /);
+  // Where a PDF counts as an object, reports stay visible.
+  assert.match(policy, /; object-src 'self' blob:;/);
 });
 
 test('of what a stranger sends, nothing is read where a token is asked for', { timeout: 5000 }, async () => {

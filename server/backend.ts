@@ -52,7 +52,8 @@ const largestBody = 50 * 1024 * 1024;
 const policy = [
   "frame-ancestors 'self'",
   "script-src 'self' 'unsafe-inline' 'wasm-unsafe-eval'",
-  "object-src 'none'",
+  // Older browsers draw a PDF as an object, and a report is one that the page has made.
+  "object-src 'self' blob:",
   "base-uri 'self'",
 ].join('; ');
 
@@ -208,7 +209,7 @@ async function createApp(common: DatabaseSync): Promise<FastifyInstance> {
   });
   // Strangers fill no memory: who must be signed in shows it before anything is read of what she sends.
   app.addHook('preParsing', async ({ raw, routeOptions }) => {
-    if (raw.method !== 'GET' && !routeOptions.config?.open) sessionOf(raw, common);
+    if (!['GET', 'HEAD'].includes(raw.method!) && !routeOptions.config?.open) sessionOf(raw, common);
   });
   app.addHook('onSend', async (_request, reply) => {
     // What may be kept, as pictures and the applications themselves, says so.
