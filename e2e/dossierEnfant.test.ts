@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { weekdays } from '#domain/rules/cycle';
 import { day } from '../server/time.ts';
-import { backend, signAsParent, signIn, until } from './app.ts';
+import { arrive, backend, signAsParent, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 const today = weekdays[new Date().getDay()]!;
@@ -116,6 +116,30 @@ test('a day in the calendar takes a code at once, and the history tells of it', 
   await until(() => cpe.all('horaire', { personne_id: alice.id, horairecode_id: 246 }).length > 0);
   await direction.tap('Historique');
   await direction.sees(/Modification au calendrier : Vacances le \d{4}-\d\d-20\./);
+});
+
+test('a calendar that was left open overnight goes on to the new day', async () => {
+  const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const direction = await arrive();
+  const { page } = direction;
+  await page.clock.install();
+  await page.reload();
+  await direction.signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo(`/enfant/${alice.id}`);
+  await direction.sees('Historique');
+  await direction.tap('Calendrier');
+  const today = (offset: number) =>
+    direction.work.locator('[aria-current=date]', { hasText: day(offset).slice(8, 10) });
+  await today(0).waitFor();
+  // The server has the same night.
+  await direction.intercept('**/*', async (route) => {
+    const response = await route.fetch();
+    const { date: _, ...headers } = response.headers();
+    await route.fulfill({ response, headers });
+  });
+  await page.clock.fastForward('24:00:00');
+  await today(1).waitFor();
 });
 
 test('a calendar that the server cannot give is no calendar of a child whom nobody expects', async () => {

@@ -106,6 +106,11 @@ test('a parent answers a survey, and the direction reads it in the grid', async 
   await direction.tap('Fermer');
   await searchLea();
   await row.getByRole('img', { name: 'Sondage complété' }).waitFor();
+
+  // The paper holds whom the screen shows.
+  const printed = direction.page.waitForRequest('**/print/horaireEnfant*');
+  await direction.tap('Imprimer');
+  assert.deepEqual((await printed).postDataJSON().enfantIds, [lea.id]);
 });
 
 test('a survey by SMS is written, and leaves', async () => {
@@ -156,6 +161,21 @@ test('the school service corrects a day of last week in its schedule, and the at
   await ecoliers.tap('Enregistrer');
   await ecoliers.work.getByRole('button', { name: 'Matin A', exact: true }).first().waitFor();
   assert.equal(absences().length, before + 1);
+});
+
+test('a period of a day is chosen before anything is saved or taken back', async () => {
+  const ecoliers = await signIn('ecole');
+  await ecoliers.open('Horaire des enfants', 'Enfant');
+  await ecoliers.tap('Semaine précédente');
+  await ecoliers.work
+    .getByRole('button', { name: /^Matin/ })
+    .first()
+    .click();
+  const button = (name: string) => ecoliers.work.getByRole('dialog').getByRole('button', { name });
+  await button('Supprimer').waitFor();
+  await button('Matin').click();
+  await button('Supprimer').waitFor({ state: 'detached' });
+  assert.ok(await button('Enregistrer').isDisabled());
 });
 
 test('a new pupil is expected in each period of the day, but for those that her file leaves out', async () => {

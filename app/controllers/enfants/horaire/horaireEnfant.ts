@@ -31,6 +31,7 @@ import { Security } from '../../../services/security.ts';
 import { type Entente, type LigneEnfant, type Plage, enTetes, midnight } from './calendrier.ts';
 import { couleursJour } from './couleursJour.ts';
 import { HoraireEnfantService } from './horaireEnfantService.ts';
+import { jourSuivi } from './jourSuivi.ts';
 import { SondagesPortail } from './sondages/portail.ts';
 
 type Horaire = Entity<'horaire'>;
@@ -86,11 +87,12 @@ export class HoraireEnfant {
     source: this.isWide,
     computation: (isWide, before) => (isWide && before ? before.value : 7),
   });
-  protected readonly selectedDate = midnight(routeParams()['start'] ?? writeDate(today()));
+  private readonly start = midnight(routeParams()['start'] ?? writeDate(today()));
   private readonly plage = signal(
-    plageOf(rangeOf(this.selectedDate, { oneDayMode: false, days: 7, weekend: true })),
+    plageOf(rangeOf(this.start, { oneDayMode: false, days: 7, weekend: true })),
     { equal: isSame },
   );
+  protected readonly selectedDate = jourSuivi(this.start, this.plage);
   protected readonly periode = live(() => {
     const periodes = this.datacontext.horaire_periode.base.getAllLocalSync({
       predicate: { type: 1 },
@@ -160,6 +162,11 @@ export class HoraireEnfant {
   protected readonly selection = linkedSignal<unknown, readonly Ligne[]>({
     source: () => this.filtre.filtered(),
     computation: () => [],
+  });
+  /** The chosen children, else all that are shown. */
+  protected readonly imprimes = computed(() => {
+    if (this.missing()) return [];
+    return this.selection().length ? this.selection() : this.lignes();
   });
   /** Numbers of the days, from 1; another range begins anew. */
   protected readonly selectedDays = linkedSignal<Plage, ReadonlySet<number>>({
@@ -241,7 +248,7 @@ export class HoraireEnfant {
     await this.service.print(this.plage(), {
       groupeId: this.filtre.currentGroupe().id,
       filterAlpha: this.filtre.currentFilterAlpha(),
-      enfantIds: this.selection().map(({ id }) => id),
+      enfantIds: this.imprimes().map(({ id }) => id),
     });
   }
 

@@ -21,6 +21,7 @@ import { Security } from '../../../services/security.ts';
 import { couleursDe } from '../../horaire/service/couleurs.ts';
 import type { Plage } from '../horaire/calendrier.ts';
 import { HoraireEnfantService } from '../horaire/horaireEnfantService.ts';
+import { jourSuivi } from '../horaire/jourSuivi.ts';
 import {
   type EnfantEcole,
   type EntenteEcole,
@@ -93,6 +94,7 @@ export class HoraireEnfantEcole {
   private readonly plage = signal(plageOf(today(), this.oneDayMode()), {
     equal: (a, b) => a.debut === b.debut && a.fin === b.fin,
   });
+  protected readonly jour = jourSuivi(today(), this.plage);
   protected readonly options = signal(readOptions());
   protected readonly groupes = signal<readonly Groupe[]>([]);
   private readonly donnees = signal<Donnees | null>(null);

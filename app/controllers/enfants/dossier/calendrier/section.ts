@@ -9,6 +9,7 @@ import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { Common } from '../../../../common/common.ts';
 import { mois } from '../../../../common/dates.ts';
 import { color } from '../../../../common/texts.ts';
@@ -32,9 +33,10 @@ export class Calendrier {
   private readonly datacontext = inject(Datacontext);
   protected readonly dossier = inject(Dossier);
 
-  protected readonly year = signal(today().getFullYear());
+  private readonly today = signal(today());
+  protected readonly year = signal(this.today().getFullYear());
   /** From 0. */
-  private readonly month = signal(today().getMonth());
+  private readonly month = signal(this.today().getMonth());
   protected readonly monthDesc = computed(() => mois[this.month()]!);
   protected readonly weekdays = ['lun.', 'mar.', 'mer.', 'jeu.', 'ven.', 'sam.', 'dim.'];
   protected readonly sondageGround = sondageGround;
@@ -63,7 +65,7 @@ export class Calendrier {
     const { horaire, presence_histo } = this.datacontext;
     const predicate = { personne_id: this.dossier.id };
     const rows = horaire.base.getAllLocalSync({ predicate });
-    const now = today();
+    const now = this.today();
     const jours = joursDuMois({
       year: this.year(),
       month: this.month(),
@@ -82,6 +84,17 @@ export class Calendrier {
 
   constructor() {
     inject(DestroyRef).onDestroy(this.dossier.afterSaves(() => this.chargement.reload()));
+    onNewDay(() => {
+      const before = this.today();
+      const now = today();
+      this.today.set(now);
+      // Who looks at another month goes on with it.
+      if (this.year() === before.getFullYear() && this.month() === before.getMonth()) {
+        this.year.set(now.getFullYear());
+        this.month.set(now.getMonth());
+      }
+      void this.chargement.reload();
+    });
   }
 
   /** The colour of a day tells its code to those alone who see it. */
@@ -102,7 +115,15 @@ export class Calendrier {
   protected async open(jour: JourCalendrier): Promise<void> {
     if (jour.secondary) return;
     const { dossier } = this;
-    const isSaved = await this.common.showUibModal(JourModal, { dossier, jour }, { popover: true });
+    const relire = async () => {
+      await this.chargement.reload();
+      return (
+        this.semaines()
+          .flat()
+          .find((one) => one.jour === jour.jour) ?? jour
+      );
+    };
+    const isSaved = await this.common.showUibModal(JourModal, { dossier, jour, relire }, { popover: true });
     if (isSaved) await this.load();
   }
 
