@@ -55,6 +55,7 @@ const labels: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   },
   contrat_detail: { semaine: 'Semaine', week: 'Semaine', mf_id: 'Groupe', installation_id: 'Installation' },
   allergie_personne: { allergie_id: 'Allergie', note: 'Note' },
+  horaire_base: { date_fin_horaire: 'Fin' },
   horaire_sondage: {
     dateDebut: 'Début',
     dateFin: 'Fin',
