@@ -123,12 +123,29 @@ test('those to replace today are employees, also where attendance has planned ab
   const today = { type: 0, start_time: day(), installation_id };
   db.save('horaire', { ...today, personne_id: enfant.id, horairecode_id: 240 });
   db.save('horaire', { ...today, debut: at(day(), '06:05'), fin: at(day(), '06:55') });
+  const absence = db.save('horaire', {
+    ...today,
+    personne_id: addEmploye('Partielle', 'Rose'),
+    horairecode_id: codeOf('MA'),
+    debut: at(day(), '06:15'),
+    fin: at(day(), '14:15'),
+  });
+  // Somebody has taken the morning.
+  db.save('horaire', {
+    ...absence,
+    id: null,
+    personne_id: null,
+    horaire_id: absence.id,
+    debut: at(day(), '12:15'),
+  });
   const direction = await signIn('direction');
   await direction.open('Présence');
   await direction.sees(enfant.prenom!);
   await direction.open('Remplacer', 'Employé');
   await direction.sees('Journée à affecter', '06:05 - 06:55');
   await direction.seesNo(`${enfant.nom} ${enfant.prenom}`);
+  await direction.tap(/Partielle Rose/);
+  await direction.sees(/de Rose Partielle le .* de 12:15 à 14:15/);
 });
 
 test('a period that is chosen shows, also one that begins at the end of a week, or lasts five days', async () => {

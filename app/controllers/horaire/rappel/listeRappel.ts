@@ -5,6 +5,7 @@ import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { de, prenomNom } from '#domain/rules/noms';
 import { roles } from '#domain/rules/roles';
+import { live } from '#kit/entities/live';
 import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
@@ -50,6 +51,12 @@ export class ListeRappel {
   private readonly absenteId = signal<string | null>(null);
 
   protected readonly horaire = signal<Horaire | null>(null);
+  /** Somebody may have taken a part of the absence: whoever is called hears the hours that are left. */
+  protected readonly aCombler = live(
+    () =>
+      this.datacontext.horaire.getRemplacements(this.id).find(({ personne_id }) => !personne_id) ??
+      this.horaire(),
+  );
   protected readonly statuts = signal<readonly Entity<'statut_emploi'>[]>([]);
   protected readonly statut = signal<Entity<'statut_emploi'> | null>(null);
   protected readonly candidats = signal<readonly Candidat[]>([]);
@@ -139,6 +146,7 @@ export class ListeRappel {
       liste_rappel.getAllStatut(true),
       liste_rappel.getAllAppelRaison(true),
       liste_rappel.getAllAppelRemplacement(start, end, true),
+      horaire.loadReplacements(this.horaire()!),
     ]);
     this.statuts.set(statuts);
     this.raisons.set(raisons);
