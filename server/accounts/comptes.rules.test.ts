@@ -63,6 +63,17 @@ for (const [when, leave] of [
   });
 }
 
+test("who works in another house too keeps her password, and comes in by it as nobody's successor", async () => {
+  const { id } = await hire([]);
+  const { nom, prenom, usager } = cpe.one('personne', { id })!;
+  bureau.save('personne', employee({ nom, prenom, usager }));
+  await direction.save(['personne', 'Modified', { id, statut: 220 }]);
+  const next = (name: object) => direction.save(['personne', 'Added', employee({ usager, ...name })]);
+  await assert.rejects(next({ id: 'autre' }), { Message: /dans un autre service de garde/ });
+  await next({ id: 'elle', nom, prenom });
+  await enter(usager!);
+});
+
 test('who has a second file, or works in another house too, keeps her password', async () => {
   const { id } = await hire([]);
   const { nom, prenom, usager } = cpe.one('personne', { id })!;
@@ -105,11 +116,10 @@ test("nobody but the administration changes the address by which a parent, or a 
       ['personne', 'Deleted', { id: colleague.id }],
       ['personne', 'Added', { ...old, usager: mine }],
     ],
-    [['personne', 'Modified', { id: recrue, usager: old.usager }]],
+    [['personne', 'Modified', { id: recrue, usager: mine }]],
   ] as const)
     await assert.rejects(visitor.save(...rows), { Message: /seule l'administration/ }, JSON.stringify(rows));
   await visitor.save(['personne', 'Modified', { id: mother, telephone1: '5145550101' }]);
-  await visitor.save(['personne', 'Modified', { id: recrue, usager: 'recrue@demo.example' }]);
   await direction.save(['personne', 'Modified', { id: mother, usager: 'julie.dube@dube.example' }]);
 });
 

@@ -4,8 +4,8 @@ import { memeNom } from '#domain/rules/memeNom';
 import { adresseFixe } from '#domain/rules/registration';
 import { addressesOf, openedBy, opensNothing } from './access.ts';
 import { accountsOf, fold } from './accounts.ts';
-import { type ClientName, clientNames } from './clients.ts';
-import { administratorsOf, clientOf, profilesOf } from './profiles.ts';
+import { clientNames } from './clients.ts';
+import { administratorsOf, clientOf, profilesOf, type Profile } from './profiles.ts';
 import { parentRoles } from './roles.ts';
 import { isAdministrator } from '../session.ts';
 import { day, rules, sql } from '../rules.ts';
@@ -36,14 +36,12 @@ export default rules((on) => {
   });
 
   // With an address comes whatever it opens: a parent's, her children's files, as soon as somebody registers it.
-  on.saved('personne', ({ row, old, state, common, db, user, refuse }) => {
+  on.saved('personne', ({ row, old, state, db, user, refuse }) => {
     if (!user || isAdministrator(user) || state === 'Deleted' || row.personne_type_id === typePersonne.enfant)
       return;
     const before = old ?? replacedBy(db, row);
     const field = before && addresses.find((name) => fold(row[name] ?? '') !== fold(before[name] ?? ''));
-    if (!field) return;
-    const opens = addressesOf(before).some((address) => accountsOf(common).find(address));
-    if (opens || row.personne_type_id === typePersonne.parent) refuse(adresseFixe, field);
+    if (field) refuse(adresseFixe, field);
   });
 
   // The address of a post goes to the next one who holds it: she must not come in by an old password, nor the last one
@@ -60,10 +58,18 @@ export default rules((on) => {
         )
         .filter((other) => personnel.includes(other.personne_type_id ?? 0) && !memeNom(other, row));
       if (!others.length) continue;
-      if (!isAdministrator(user) && others.some((other) => openedBy(other).includes(address)))
-        refuse("Quelqu'un d'autre se connecte avec cette adresse : seule l'administration peut la donner.");
-      if (opening({ common, databases }, address).some((client) => client !== user.client)) continue;
-      if (accounts.find(address)?.active)
+      const isUsed = !!accounts.find(address)?.active;
+      const elsewhere = opening({ common, databases }, address).filter(
+        (one) => clientOf(one) !== user.client,
+      );
+      const isSelf = ({ lastName: nom, firstName: prenom }: Profile) => memeNom({ nom, prenom }, row);
+      // Whoever works elsewhere with it keeps her password, and comes in here by it.
+      if (isUsed && elsewhere.length && !elsewhere.some(isSelf))
+        refuse(
+          "Quelqu'un d'autre se connecte avec cette adresse dans un autre service de garde. Choisissez-en une autre.",
+        );
+      if (elsewhere.length) continue;
+      if (isUsed)
         db.notices.add(
           `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
         );
@@ -107,11 +113,9 @@ export function endAccess(all: Databases, db: Db, since: string | null): void {
   for (const address of new Set(closed.flatMap(addressesOf))) closeUnused(all, address);
 }
 
-/** The clients at which an address opens somebody's file. */
-const opening = (all: Databases, address: string): ClientName[] =>
-  profilesOf(all, address)
-    .filter(({ Locked }) => !Locked)
-    .map(clientOf);
+/** As whom an address comes in, at all clients. */
+const opening = (all: Databases, address: string): Profile[] =>
+  profilesOf(all, address).filter(({ Locked }) => !Locked);
 
 function endProfile(all: Databases, db: Db, address: string, { id }: Row<'personne'>): void {
   const client = clientNames.find((name) => all.databases[name] === db)!;
