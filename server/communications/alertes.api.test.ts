@@ -30,6 +30,8 @@ test('places are not offered by SMS while another product confirms absences, who
     direction.post('/api/Parametres/updatenorvise', { ConfirmationAbsence });
   await confirm(true);
   await assert.rejects(direction.get('/api/parametres/ActivateRappelBc?rappelId=10'), { status: 400 });
+  const setting = { rappel_id: 10, statut: 3, sujet: 'Place disponible' };
+  await assert.rejects(direction.save(['rappel_bc', 'Added', setting]), { Message: /par SMS seulement/ });
   await confirm(false);
   await direction.get('/api/parametres/alertes_def');
   assert.ok(!(await ids('alertes', 'rappel_id')).includes(10));

@@ -1,6 +1,6 @@
 import type { Row } from '#domain/entities/index';
 import { canUse, proposerPlaces, usualSetting } from './alertes.ts';
-import { api, check, droit, notFound, refuse } from '../api.ts';
+import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
 import { keepWords } from '../former.ts';
 
@@ -66,7 +66,6 @@ export default api((all) => {
       unite_rappel_suivi: 'integer?',
       frequence_rappel_suivi: 'integer?',
     });
-    if (setting.statut) refusePlaces(db, setting.rappel_id);
     const before = settingOf(db, setting.rappel_id);
     keepWords(body, before);
     db.save('rappel_bc', { ...before, ...setting });
@@ -85,7 +84,6 @@ export default api((all) => {
   });
   app.get('/api/parametres/ActivateRappelBc', ({ db, query }) => {
     const { rappelId: id } = check(query, { rappelId: 'integer' });
-    refusePlaces(db, id);
     const usual = usualSetting(db.one('rappel', { id }) ?? notFound('Alerte inconnue.'));
     const setting = db.one('rappel_bc', { rappel_id: id });
     db.save('rappel_bc', { ...usual, ...setting, statut: setting?.statut || usual.statut });
@@ -100,13 +98,6 @@ export default api((all) => {
 
 function settingOf(db: Db, rappel_id: number): Row<'rappel_bc'> {
   return db.one('rappel_bc', { rappel_id }) ?? notFound("Cette alerte n'est plus utilisée.");
-}
-
-function refusePlaces(db: Db, rappel_id: number): void {
-  if (!canUse(db, rappel_id))
-    refuse(
-      "Les places sont offertes par SMS seulement, et un autre produit confirme maintenant les absences. Désactivez-le d'abord.",
-    );
 }
 
 function unused(db: Db): Row<'rappel'>[] {

@@ -1,10 +1,17 @@
 import { prenomNom } from '#domain/rules/noms';
 import { childrenOf } from '../parents.ts';
 import { rules } from '../rules.ts';
-import { alerte, alerter } from './alertes.ts';
+import { alerte, alerter, canUse } from './alertes.ts';
 
-/** Alerts that leave as soon as something happens. */
+/** Which alerts a client can use, and those that leave as soon as something happens. */
 export default rules((on) => {
+  on.saved('rappel_bc', ({ db, row, old, state, user, refuse }) => {
+    if (user && state !== 'Deleted' && row.statut && !old?.statut && !canUse(db, row.rappel_id))
+      refuse(
+        "Les places sont offertes par SMS seulement, et un autre produit confirme maintenant les absences. Désactivez-le d'abord.",
+      );
+  });
+
   on.saved('message_destinataire', ({ db, outbox, row, old }) => {
     if (!old || old.answer || !row.answer) return;
     const parent = db.one('personne', { id: row.personne_id });

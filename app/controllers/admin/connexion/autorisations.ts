@@ -85,6 +85,9 @@ export class Autorisations<T extends Autorisable> {
     const { isOld } = this.sorte();
     return this.found().filter((row) => !row.allowed && (this.showsOld() || !isOld?.(row)));
   });
+  private readonly hidesOld = computed(
+    () => !this.bloques().length && this.found().some(({ allowed }) => !allowed),
+  );
   protected readonly autorises = computed(() => this.found().filter(({ allowed }) => allowed));
   /** What no longer shows is not chosen either. */
   protected readonly choisisBloques = linkedSignal<readonly T[], readonly T[]>({
@@ -124,7 +127,8 @@ export class Autorisations<T extends Autorisable> {
         rowHeight: () => rowHeight,
         columns: [{ field: 'carte', title, value: () => '', sortable: false, filterable: false }],
       });
-    return { bloques: liste(bloques, 'Rien de bloqué.'), autorises: liste(autorises, "Rien d'autorisé.") };
+    const rienDeBloque = this.hidesOld() ? 'Rien de bloqué depuis 7 jours.' : 'Rien de bloqué.';
+    return { bloques: liste(bloques, rienDeBloque), autorises: liste(autorises, "Rien d'autorisé.") };
   });
 
   protected readonly move = once(async (rows: readonly T[], allowed: boolean, all = false) => {

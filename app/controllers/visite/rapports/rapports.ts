@@ -39,17 +39,18 @@ export class Rapports {
 
   protected readonly mode = this.dossier.mode;
   protected readonly showMine = signal(!this.mode.isInspection);
-  protected readonly lignes = live(() => {
+  protected readonly toutes = live(() => {
     // The names of closed home daycares come after the list.
     follow('milieu_familial');
     return this.datacontext.rapport_visite
       .getRapportListeLocal()
       .filter(({ installation, milieu_familial }) =>
-        this.mode.isInspection
-          ? installation
-          : milieu_familial && (!this.showMine() || this.isMine(milieu_familial)),
+        this.mode.isInspection ? installation : milieu_familial,
       );
   });
+  protected readonly lignes = live(() =>
+    this.toutes().filter(({ milieu_familial }) => !this.showMine() || this.isMine(milieu_familial!)),
+  );
   protected readonly grille = this.datacontext.getGridOptions<Ligne>({
     hideToolbar: true,
     sort: { field: 'date', desc: true },

@@ -51,6 +51,10 @@ export class Reglement {
     inject(Common).on(events.search, ({ searchText }) => this.recherche.set(searchText));
   }
 
+  protected readonly isNoneSelected = computed(() =>
+    this.reglements().every((one) => this.exclus().has(one)),
+  );
+
   protected isSelected(reglement: Entity<'reglement'>): boolean {
     return !this.exclus().has(reglement);
   }

@@ -10,7 +10,7 @@ import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
-import { today } from '#kit/timing/house';
+import { houseTime, today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { groups } from '../../../common/routes.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -50,7 +50,6 @@ interface Shown {
 }
 
 const wide = { media: '(min-width: 768px)', kind: 'text', filterable: false, groupable: false } as const;
-const dateOf = ({ date }: EmailRow): string => writeDateTime(new Date(date));
 
 /** The mailbox: drafts, sent e-mails and the trash, one's own or everybody's, a year at a time. */
 @Component({
@@ -96,9 +95,13 @@ export class Emails {
   /** Where these e-mails lie, also while others are on their way. */
   private readonly listed = signal(this.shown());
   protected readonly total = signal(0);
+  private readonly isPlanned = ({ date }: EmailRow): boolean =>
+    this.listed().emailType === EMAIL_STATUS_SEND && new Date(date) > houseTime();
+  private readonly dateOf = (row: EmailRow): string =>
+    `${writeDateTime(new Date(row.date))}${this.isPlanned(row) ? ' (planifié)' : ''}`;
   protected readonly linesOf = (row: EmailRow) =>
     [
-      ['Date:', dateOf(row)],
+      ['Date:', this.dateOf(row)],
       ['De:', row.from],
       ['À:', row.to],
       ['Sujet:', row.subject],
@@ -128,7 +131,7 @@ export class Emails {
           sortable: false,
           filterable: false,
         },
-        { ...wide, field: 'date', title: 'Date', width: 140, value: dateOf },
+        { ...wide, field: 'date', title: 'Date', width: 140, wraps: true, value: this.dateOf },
         { ...wide, field: 'from', title: 'De', width: 200 },
         { ...wide, field: 'to', title: 'Destinataires' },
         { ...wide, field: 'subject', title: 'Sujet' },
