@@ -127,6 +127,11 @@ test('a device that was allowed is blocked, and its history tells by whom', asyn
   await direction.sees(/ne pourra plus se connecter à partir de tous les appareils affichés/);
   await direction.tap('Oui');
   await direction.sees('Bloquée');
+  backend.common.prepare(`UPDATE device SET last_access = '2026-01-05T08:00:00' WHERE email = ?`).run(email);
+  await direction.tap('Actualiser');
+  await direction.sees('Rien de bloqué depuis 7 jours.');
+  await direction.tap('Afficher les appareils bloqués depuis plus de 7 jours');
+  await direction.sees('Bloquée');
   await direction.tap('Historique');
   await direction.sees(/^Bloqué le .* par Geneviève Bouchard\.$/);
   await administration.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
