@@ -109,6 +109,24 @@ test('of two managers who answer one leave request, the second learns of it befo
   assert.deepEqual([statut, raison, installation_id], [2, 'Baptême de Léo', elsewhere]);
 });
 
+test('whoever looks at the follow-ups of an event does not overwrite what a colleague has written in it', async () => {
+  const [event] = cpe.all('evenement', { personne_id: audrey.id });
+  const id = cpe.save('evenement', { ...event, id: undefined, titre: 'Rencontre' }).id!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/employe/${audrey.id}`);
+  await direction.tap('Événements');
+  await direction.tap('Rencontre');
+  await direction.sees('Suivis (0)');
+  cpe.save('evenement', { id, titre: 'Rencontre avec le syndicat' });
+  await direction.tap('Suivis (0)');
+  await direction.sees('Aucun suivi');
+  await direction.work.getByRole('button', { name: 'Fermer' }).last().click();
+  await direction.fill('Sujet', 'Rencontre annuelle');
+  await direction.tap('Enregistrer');
+  await direction.sees('Modifié entre-temps');
+  assert.equal(cpe.one('evenement', { id })!.titre, 'Rencontre avec le syndicat');
+});
+
 test('a badge that is given opens the door once its controller knows; the one that it replaced is refused', async () => {
   const door = cpe.one('tableau', { description: 'Porte principale' })!;
   const morning = at(day(1, monday()), '07:30');

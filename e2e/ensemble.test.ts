@@ -38,7 +38,7 @@ test('two people write the journal of one child and day: there is one, with the 
   await educatrice.fill('Note', 'Elle a bien dormi.');
   cpe.save('journal', { personne_id, date_journal: day(), note: 'Fièvre à 14 h.', humeur: 2, fait: 0 });
   await educatrice.tap('Enregistrer');
-  await educatrice.sees('Modifié entre-temps');
+  await educatrice.sees('Déjà inscrit');
   await educatrice.work.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await educatrice.sees('Enregistrement effectué');
   const [journal, ...others] = journals();

@@ -11,6 +11,7 @@ const names = [
   'detail_description',
   'personne.nomcomplet',
   'description',
+  'code',
 ];
 export const nameOf = (row: Entity): string =>
   String(names.map((path) => valueAt(row, path)).find((name) => !!name) ?? '');
@@ -24,6 +25,8 @@ const kinds: Readonly<Record<string, string>> = {
   contrat_detail: "Jours d'une entente de service",
   enfant: "Dossier d'enfant",
   role_personne: 'Rôle',
+  demande_employe: 'Demande de congé',
+  dispo: 'Disponibilité',
   journal: 'Journal',
   horaire: 'Horaire',
   presence_ft: 'Feuille de temps',

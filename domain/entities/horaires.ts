@@ -58,6 +58,8 @@ export const horaires = family({
   },
   /** Availability exception of one day. */
   dispo: {
+    unique: ['personne_id', 'start_time'],
+    zeroSays: ['type'],
     fields: {
       id: 'Int32',
       personne_id: 'String',

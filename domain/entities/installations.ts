@@ -95,6 +95,7 @@ export const installations = family({
   },
   /** One site of the client. */
   installation: {
+    lastHolds: ['meteo_id'],
     fields: {
       id: 'Int32',
       /** Required on save. */

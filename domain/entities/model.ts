@@ -19,6 +19,8 @@ export interface EntityType {
   readonly splitOnce?: true;
   /** Only one row has these values, of dates the day: what a second person adds goes into it. */
   readonly unique?: readonly string[];
+  /** Where a second person adds to such a row, her 0 says something in these fields; in others it is as good as nothing. */
+  readonly zeroSays?: readonly string[];
   readonly fields: Readonly<Record<string, Kind>>;
   /** Relations whose foreign key stands here: [type, own field]. */
   readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;

@@ -19,6 +19,7 @@ export const personnes = family({
   /** A person: child, parent, employee, provider, user, contact. */
   personne: {
     resources: ['personne_archive', 'personne_utilisateur'],
+    lastHolds: ['couleur_photo'],
     fields: {
       /** GUID text made on the device for new rows. */
       id: 'String',

@@ -82,6 +82,23 @@ test('a second journal of a child and day goes into the first, and only what bot
   assert.deepEqual([journal?.note, journal?.humeur, journal?.sommeil, others], [both, 2, 4, []]);
 });
 
+test('two planners say of one day whether somebody can work: the second sees what the first has said', async () => {
+  const { id: personne_id } = db.one('personne', { personne_type_id: 2, statut: 208 })!;
+  const [day40, day41] = [day(40), day(41)];
+  const said = (type: number, start_time: string) =>
+    save('dispo', 'Added', { id: -1, personne_id, start_time, type });
+  await said(1, day40);
+  assert.deepEqual(await conflicts(said(0, day40)), [['changed', 'type', 1]]);
+  await said(1, day40);
+  await said(0, day41);
+  assert.deepEqual(await conflicts(said(1, day41)), [['changed', 'type', 0]]);
+  const rows = db.all('dispo', { personne_id }).filter((row) => row.start_time! >= day40);
+  assert.deepEqual(
+    rows.map(({ type }) => type),
+    [1, 0],
+  );
+});
+
 test('an allergen that is gone is given to nobody, and one that was given stays in the list', async () => {
   const allergie = db.save('allergie', { description: 'Fruit de la passion' });
   await save('allergie', 'Deleted', { id: allergie.id });

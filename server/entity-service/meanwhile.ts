@@ -36,8 +36,12 @@ export function twinsOf(db: Db, { name, key, fields, unique }: Type, row: Column
 /** What a second person adds where one row can be becomes a change of the row that is there. */
 export function asChangeOf(twin: Columns, { type, row, before, ...item }: Item): Item {
   const common = [...type.key, ...type.unique];
-  const said = Object.entries(row).filter(([field, value]) => value && !common.includes(field));
-  const nothing = said.map(([field]) => [field, null]);
+  const isAnswer = (field: string) => type.zeroSays.includes(field);
+  const said = Object.entries(row).filter(
+    ([field, value]) => (value || isAnswer(field)) && !common.includes(field),
+  );
+  // She has found nothing there; an answer stands against any other one.
+  const found = said.map(([field, value]) => [field, isAnswer(field) ? value : null]);
   return {
     ...item,
     type,
@@ -46,6 +50,6 @@ export function asChangeOf(twin: Columns, { type, row, before, ...item }: Item):
       ...Object.fromEntries(said),
       ...Object.fromEntries(type.key.map((field) => [field, twin[field]!])),
     },
-    before: { ...Object.fromEntries(nothing), ...before },
+    before: { ...Object.fromEntries(found), ...before },
   };
 }

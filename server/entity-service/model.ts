@@ -28,6 +28,8 @@ export interface Type {
   readonly lastHolds: (field: string, value: unknown) => boolean;
   /** Fields whose values only one row has; none, when there is no such limit. */
   readonly unique: readonly string[];
+  /** Of these, what a second person adds counts also where it is 0. */
+  readonly zeroSays: readonly string[];
   /** Its deletion makes room for what the same save adds. */
   readonly splitOnce: boolean;
   readonly relations: Map<string, Relation>;
@@ -47,7 +49,7 @@ function compile(): Map<string, Type> {
   const all = new Map<string, Type>();
   for (const [service, family] of Object.entries(services) as [ServiceName, Record<string, EntityType>][]) {
     for (const [name, declared] of Object.entries(family)) {
-      const { key = ['id'], lastHolds = [], tapped = {}, unique = [] } = declared;
+      const { key = ['id'], lastHolds = [], tapped = {}, unique = [], zeroSays = [] } = declared;
       all.set(name, {
         name,
         service,
@@ -58,6 +60,7 @@ function compile(): Map<string, Type> {
         lastHolds: (field, value) =>
           lastHolds === true || lastHolds.includes(field) || (field in tapped && tapped[field] === value),
         unique,
+        zeroSays,
         splitOnce: !!declared.splitOnce,
         relations: new Map(),
         references: new Map(),

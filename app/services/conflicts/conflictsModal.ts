@@ -17,6 +17,7 @@ import type { Choice, Question } from './questions.ts';
 export class ConflictsModal {
   readonly modal = inject<Modal<readonly Question[], readonly unknown[]>>(Modal);
   protected readonly questions = this.modal.params;
+  protected readonly isAddedAgain = this.questions.every((question) => question.isAddedAgain);
   protected readonly titles = {
     both: 'Garder les deux',
     stored: 'Garder ce qui est déjà enregistré',

@@ -1,6 +1,4 @@
 import { type DataProperty, DataType, type Entity, type EntityManager } from 'breeze-client';
-import { etat } from '#domain/entities/codes';
-import { libelleLien } from '#domain/rules/liens';
 import { reponseLisible } from '#domain/rules/rapports';
 import { type Conflict, bothTexts } from '#kit/entities/conflicts';
 import { toTime, writeDate, writeDateTime, writeNumber } from '#kit/fields/write';
@@ -8,6 +6,7 @@ import type { Text } from '#kit/markup/markup';
 import { sanitize } from '#kit/markup/sanitize';
 import { kindOf, nameOf } from '../deletedRows.ts';
 import { fieldName } from '../fieldDictionary.ts';
+import { valeurLisible } from './valeurs.ts';
 
 /** What the user may save in a field that somebody else has changed meanwhile. */
 export interface Choice {
@@ -21,6 +20,8 @@ export interface Question {
   readonly about?: string;
   readonly label: string;
   readonly choices: readonly Choice[];
+  /** What the user adds is there already: perhaps she has added it herself. */
+  readonly isAddedAgain?: boolean;
   /** The most characters that the field takes. */
   readonly longest?: number | null;
 }
@@ -51,9 +52,10 @@ export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManag
     const both = isProse ? bothTexts(stored, own) : null;
     return {
       conflict,
-      about: aboutOf(entity ?? row, type.shortName),
+      about: aboutOf(entity ?? row, type.shortName, manager),
       label: fieldName(type.name, field),
       choices: [...(both ? [choice('both', both)] : []), choice('stored', stored), choice('own', own)],
+      isAddedAgain: row.entityAspect.entityState === 'Added',
       settled: isProse && own.includes(stored) ? own : undefined,
       longest: property.maxLength,
     };
@@ -93,10 +95,13 @@ const shownText = (text: string): Text =>
   /<\/?\w+[^>]*>|&#?\w+;/.test(text) ? sanitize(text) : text || '(vide)';
 
 /** "Horaire : Tremblay Léa, 2027-01-04" */
-function aboutOf(row: object, type: string): string {
+function aboutOf(row: object, type: string, manager: EntityManager): string {
   const { start_time, date_journal } = row as Partial<Record<'start_time' | 'date_journal', Date | string>>;
   const day = start_time ?? date_journal;
-  const name = [nameOf(row as Entity), day && writeDate(new Date(day))].filter(Boolean).join(', ');
+  const { personne_id } = row as { readonly personne_id?: string | null };
+  const person = personne_id ? manager.getEntityByKey('personne', personne_id) : null;
+  const who = nameOf(row as Entity) || (person && nameOf(person));
+  const name = [who, day && writeDate(new Date(day))].filter(Boolean).join(', ');
   return [kindOf(type), name].filter(Boolean).join(' : ');
 }
 
@@ -104,15 +109,19 @@ function aboutOf(row: object, type: string): string {
 const prose =
   /note|description|comment|raison|message|soins|temoins|instructions|element_autorise|text_value/;
 
-const statuts: Readonly<Record<number, string>> = {
-  [etat.actif]: 'Actif',
-  [etat.inactif]: 'Inactif',
-  [etat.archive]: 'Archivé',
+/** Fields that name another row without a relation of the model. */
+const named: Readonly<Record<string, string>> = {
+  agente_conf_id: 'personne',
+  agente_ped_id: 'personne',
+  groupe_age: 'groupe_age',
+  installation_id: 'installation',
+  personne_id: 'personne',
+  puce_id: 'puce',
+  rsg_id: 'personne',
+  service_id: 'service',
 };
-/** Numbers that stand for yes and no. */
-const flags =
-  /^(acte_naissance|aec|archived|arme_feu|assistante|autorisation_enfant|bac|cer|certificat_\w+|cv|dec|email_actif|fumeur|liste_rappel|nee_hors_quebec|pcr|remplacante?|sms_actif|urgence)$/;
-const times = /^(debut|fin|heure|start_time|end_time)/;
+const sexes: Readonly<Record<string, string>> = { M: 'Garçon', F: 'Fille', I: 'Indéterminé' };
+const times = /^((debut|fin)(?!_inscription)|heure|start_time|end_time)/;
 
 function shownValue(
   { dataType, relatedNavigationProperty, parentType, name }: DataProperty,
@@ -120,9 +129,10 @@ function shownValue(
   manager: EntityManager,
 ): Text {
   if (value === null || value === undefined || value === '') return '(vide)';
-  if (relatedNavigationProperty) {
-    const named = manager.getEntityByKey(relatedNavigationProperty.entityType.name, value as number);
-    return (named && nameOf(named)) || String(value);
+  const other = relatedNavigationProperty?.entityType.shortName ?? named[name];
+  if (other) {
+    const row = manager.getEntityByKey(other, value as number);
+    return (row && nameOf(row)) || 'Un choix dont cette page ignore le nom';
   }
   switch (dataType) {
     case DataType.DateTime: {
@@ -135,11 +145,9 @@ function shownValue(
     case DataType.Boolean:
       return value ? 'Oui' : 'Non';
     case DataType.String:
+      if (name === 'sexe') return sexes[value as string] ?? String(value);
       return shownText(name === 'text_value' ? reponseLisible(String(value)) : String(value));
-    default: {
-      if (name === 'statut' && statuts[Number(value)]) return statuts[Number(value)]!;
-      if (parentType?.shortName === 'personne_lien' && name === 'type') return libelleLien(Number(value))!;
-      return flags.test(name) ? (value ? 'Oui' : 'Non') : writeNumber(Number(value));
-    }
+    default:
+      return valeurLisible(parentType?.shortName ?? '', name, Number(value)) ?? writeNumber(Number(value));
   }
 }

@@ -19,6 +19,7 @@ const metadata = {
       dataProperties: [
         { nameOnServer: 'id', dataType: 'Int32', isNullable: false, isPartOfKey: true, defaultValue: 0 },
         { nameOnServer: 'description', dataType: 'String' },
+        { nameOnServer: 'date_fin', dataType: 'DateTime' },
       ],
     },
   ],
@@ -121,6 +122,31 @@ test.each([
   expect(bundles[1]!.entities).toMatchObject([
     { description: kept, entityAspect: { originalValuesMap: { description: 'Vestiaire' } } },
   ]);
+});
+
+test('two ends of a message are asked about as days, under the name that the page gives them', async () => {
+  const refusal = {
+    ErrorName: 'changed',
+    EntityTypeName: 'TolvanexAppWeb.screen',
+    KeyValues: [1],
+    PropertyName: 'date_fin',
+    ErrorMessage: 'Modifié entre-temps.',
+    Custom: { stored: null },
+  };
+  let tries = 0;
+  const { unit, screens } = open({
+    'breeze/BreezeTV/SaveChanges': () =>
+      tries++
+        ? { Entities: [], KeyMappings: [] }
+        : Response.json({ EntityErrors: [refusal] }, { status: 403 }),
+  });
+  const show = vi.spyOn(TestBed.inject(AlertService), 'show').mockResolvedValue(undefined);
+  rows = rowsOf(1);
+  Object.assign((await screens.all())[0], { date_fin: new Date(2026, 11, 30) });
+  await unit.commitInProcess();
+  expect(JSON.stringify(show.mock.calls[0]![0].message)).toMatch(
+    /END.*ALREADY_SAVED.*N_D.*MY_VERSION.*2026-12-30</s,
+  );
 });
 
 test('the next user finds nothing of the last one', async () => {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
-import type { Entity } from 'breeze-client';
+import { DataType, type Entity } from 'breeze-client';
 import type { TypeName } from '#domain/entities/index';
+import { writeDate } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../alert.ts';
@@ -16,6 +17,16 @@ interface Conflict {
   readonly propertyName: string;
   readonly custom: { readonly stored: unknown };
 }
+
+/** How the pages call what two people may change at once, and its values. */
+const shown: Readonly<
+  Record<string, { readonly label: string; readonly values?: readonly string[]; readonly none?: string }>
+> = {
+  date_debut: { label: 'BEGIN' },
+  date_fin: { label: 'END', none: 'N_D' },
+  display_type: { label: 'DISPLAY', values: ['TODAY_MENU', 'THIS_WEEK'] },
+  message: { label: 'MESSAGE' },
+};
 
 /**
  * The rows that a feature of the shell works on, in a cache of its own: what it saves or drops touches no other feature.
@@ -69,10 +80,18 @@ export class UnitOfWork {
 
   private async choose({ entity, propertyName, custom: { stored } }: Conflict): Promise<void> {
     const own = entity.getProperty!(propertyName);
+    const { label = '', values, none } = shown[propertyName] ?? {};
+    const isDate = entity.entityType.getDataProperty(propertyName).dataType === DataType.DateTime;
+    const textOf = (value: unknown) => {
+      if (value && isDate) return writeDate(new Date(value as string | Date));
+      const key = values?.[Number(value)] ?? (value ? undefined : none);
+      return key ? this.text(key) : String(value ?? '');
+    };
     const answer = await this.alert.show({
       header: 'CHANGED_MEANWHILE',
-      message: html`<p><b>${this.translate.instant('ALREADY_SAVED')}</b><br />${String(stored ?? '')}</p>
-        <p><b>${this.translate.instant('MY_VERSION')}</b><br />${String(own ?? '')}</p>`,
+      message: html`<p>${label && this.text(label)}</p>
+        <p><b>${this.text('ALREADY_SAVED')}</b><br />${textOf(stored)}</p>
+        <p><b>${this.text('MY_VERSION')}</b><br />${textOf(own)}</p>`,
       buttons: [
         { id: 'stored', text: 'KEEP_SAVED' },
         { id: 'own', text: 'KEEP_MINE' },
@@ -82,6 +101,10 @@ export class UnitOfWork {
     const originals = entity.entityAspect.originalValues as Record<string, unknown>;
     originals[propertyName] = stored;
     if (answer?.button !== 'own') entity.setProperty!(propertyName, stored);
+  }
+
+  private text(key: string): string {
+    return String(this.translate.instant(key));
   }
 
   /** A save that nobody waits for: a failure is shown here. True when everything is saved. */

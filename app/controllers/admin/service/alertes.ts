@@ -1,3 +1,4 @@
+import { unitesRappel } from '#domain/rules/rappels';
 import type { Choice } from '#kit/fields/choice';
 
 /** Alerts that screens name. */
@@ -48,14 +49,10 @@ export function notifications(type: number): readonly Choice<number>[] {
   return [aucun];
 }
 
-/** Units of reminders; "x" stands for the count. */
-export const frequences: readonly Choice<number>[] = [
-  { value: 194, text: 'x an(s)' },
-  { value: 195, text: 'x mois' },
-  { value: 196, text: 'x jour(s)' },
-  { value: 197, text: 'x semaine(s)' },
-  { value: 212, text: 'N/A' },
-];
+export const frequences: readonly Choice<number>[] = Object.entries(unitesRappel).map(([value, text]) => ({
+  value: Number(value),
+  text,
+}));
 
 export const notificationDesc = ({ type, statut }: AlerteReglage): string | undefined =>
   notifications(type).find(({ value }) => value === statut)?.text;

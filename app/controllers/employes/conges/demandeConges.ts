@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { getStatutDesc } from '#domain/rules/conges';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { writeDateTime } from '#kit/fields/write';
@@ -12,7 +13,7 @@ import { Common } from '../../../common/common.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DemandeModal } from './demandeModal.ts';
-import { type Demande, datesOf, filtres, getStatutDesc } from './statuts.ts';
+import { type Demande, datesOf, filtres } from './statuts.ts';
 
 /** Leave requests: an employee's own, or everybody's for those who answer them. */
 @Component({

@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, ErrorHandler, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { getStatutDesc } from '#domain/rules/conges';
 import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { takeOver } from '#kit/entities/saves';
@@ -16,7 +17,7 @@ import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
-import { type Demande, etatDemande, getStatutDesc, isComplete, statut } from './statuts.ts';
+import { type Demande, etatDemande, isComplete, statut } from './statuts.ts';
 
 interface Params {
   /** Without one, a new one begins. */

@@ -15,9 +15,6 @@ export const filtres = [
   { value: 3, text: 'Archivée', statuts: [statut.accepte, statut.refuse], etat: etatDemande.archiver },
 ] as const;
 
-export const getStatutDesc = (code: number | null, isManager: boolean): string =>
-  [isManager ? 'Reçue' : 'Envoyée', 'En traitement', 'Accepté', 'Refusé'][code ?? -1] ?? '';
-
 /** "2026-07-06, 2026-07-07" */
 export const datesOf = ({ demande_employe_date }: Demande): string =>
   demande_employe_date

@@ -1,0 +1,35 @@
+import type { BundleRow } from '#kit/entities/bundles';
+import { startApplication, TestServer } from '../testing.ts';
+import { questionsOf } from './questions.ts';
+
+test.each([
+  ['demande_employe', 'statut', 2, 1, 'Statut', ['Accepté', 'En traitement']],
+  ['demande_employe', 'etat', 2, -1, 'État', ['Archivée', 'Supprimée']],
+  ['dispo', 'type', 0, 1, 'Disponibilité', ['Disponible', 'Non disponible']],
+  ['educatrice', 'lundi', 1, 0, 'Lundi', ['Oui', 'Non']],
+  ['educatrice', 'mardi_debut', 'PT7H30M', null, 'Mardi, début', ['07:30', '(vide)']],
+  [
+    'personne',
+    'installation_id',
+    7,
+    99,
+    'Installation',
+    ['Les Érables', 'Un choix dont cette page ignore le nom'],
+  ],
+  ['journal', 'humeur', 2, 4, 'Humeur', ['2 sur 4', '4 sur 4']],
+  ['groupe_age', 'ratio', 8, 1, 'Ratio', ['8', '1']],
+])(
+  'two values of %s.%s are asked about in the words of the screens',
+  async (type, field, stored, own, label, shown) => {
+    new TestServer();
+    const { manager, installation } = await startApplication();
+    installation.base.receive({ id: 7, nom: 'Les Érables' });
+    const entityAspect = {
+      entityTypeName: manager.metadataStore.getAsEntityType(type).name,
+      entityState: 'Modified',
+    };
+    const row = { id: 1, [field]: own, entityAspect } as BundleRow;
+    const [question] = questionsOf([{ row, field, stored }], manager);
+    expect([question!.label, question!.choices.map((choice) => choice.shown)]).toEqual([label, shown]);
+  },
+);
