@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { accountsOf } from '../server/accounts/accounts.ts';
 import { day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
@@ -144,6 +145,36 @@ test('the school service plans an illness for one of the services of a day', asy
   const [planned, ...others] = ecole.all('horaire', { horairecode_id: 243, start_time: nextWeek });
   assert.equal(ecole.one('service', { id: planned!.service_id })!.description, 'Midi');
   assert.equal(others.length, 0);
+});
+
+test('a parent of a pupil announces two days of illness beside what the school has planned', async () => {
+  const { personne_id } = ecole.one('contrat', {})!;
+  const mere = { id: 'mère', usager: 'mere.ecole@demo.example', personne_type_id: 1, statut: 208 };
+  ecole.save('personne', { ...mere, prenom: 'Ana', nom: 'Roy' });
+  ecole.save('personne_lien', { personne_id, personne_liee_id: mere.id, type: -106 });
+  const accounts = accountsOf(backend.common);
+  const { password } = accounts.find('parent@demo.example')!;
+  accounts.save(mere.usager, { password, active: 1 });
+  ecole.remove('horaire', { personne_id });
+  const parent = await signIn('mere.ecole');
+  await parent.open('Horaire des enfants', 'Enfant');
+  await parent.tap('Semaine suivante');
+  const matins = parent.work.getByRole('button', { name: /^Matin/ });
+  await matins.first().click();
+  // Meanwhile.
+  const { id: service_id } = ecole.one('service', { description: 'Matin' })!;
+  const known = { personne_id, service_id, type: 0, start_time: day(7, monday()) };
+  ecole.save('horaire', { ...known, horairecode_id: 246 });
+  await parent.tap('Maladie');
+  await parent.tap('Enregistrer');
+  await parent.sees(/seul le service de garde peut le changer/);
+  await parent.tap('OK');
+  await parent.tap('2 jours');
+  await parent.tap('Enregistrer');
+  await parent.sees(/Le reste est enregistré/);
+  await parent.tap('OK');
+  await matins.nth(1).getByText('M', { exact: true }).waitFor();
+  await matins.first().getByText('V', { exact: true }).waitFor();
 });
 
 test('the school service corrects a day of last week in its schedule, and the attendance follows', async () => {

@@ -42,6 +42,14 @@ test.each<[string, Partial<DonneesCalendrier>, object]>([
     { isAttendu: true, background: '#ECF0F1' },
   ],
   [
+    'a survey asks anew, beside a note',
+    {
+      jours: [jour('2026-06-12', true, horaire({ id: 5, horairecode_id: 244, note_employe: 'Vaccin' }))],
+      estSonde: () => true,
+    },
+    { isAttendu: true, background: '#ECF0F1' },
+  ],
+  [
     'a code holds, whatever the rest says',
     { jours: [jour('2026-06-12', true, horaire({}))], estSonde: () => true },
     { background: '#6C1685', color: '#FFFFFF' },
