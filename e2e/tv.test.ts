@@ -80,6 +80,10 @@ test('a wall shows the hour of the house, goes on without a connection, and take
     await page.clock.runFor(8000);
     assert.ok(await photo.evaluate((picture: HTMLImageElement) => picture.naturalWidth));
   }
+  // The menu of yesterday is not that of today.
+  await mur.sees('Au menu');
+  await page.clock.fastForward('24:00:00');
+  await mur.seesNo('Au menu');
   await page.context().setOffline(false);
 
   await mur.intercept('**/tele*', async (route) => {

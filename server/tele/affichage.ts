@@ -29,6 +29,7 @@ export function affichageOf(db: Db, screen: Row<'screen'>) {
 
   return {
     nom: screen.description,
+    jour: today.slice(0, 10),
     fuseau: new Intl.DateTimeFormat().resolvedOptions().timeZone,
     meteo: weatherIn(db, screen),
     modele: db.one('template', { id: screen.template_id })?.title ?? null,
