@@ -54,4 +54,11 @@ test('each new week or day is told once, also to a screen that writes it back', 
   back!.click();
   expect(await last()).toEqual(['2024-09-17 2024-09-17 true']);
   expect(forward!.disabled).toBe(false);
+  forward!.click();
+  await last();
+  // It was left open overnight.
+  vi.setSystemTime(new Date(2024, 8, 19, 7));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await last();
+  expect(forward!.disabled).toBe(false);
 });

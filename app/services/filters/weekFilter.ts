@@ -8,6 +8,7 @@ import {
   linkedSignal,
   numberAttribute,
   output,
+  signal,
   untracked,
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -15,6 +16,7 @@ import { writeDate, writeDay } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { houseTime, today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { Choices } from '../../common/choices.ts';
 import { getMonday } from '../../common/dates.ts';
 import { type Range, type WeekMode, rangeOf, step } from './weeks.ts';
@@ -73,15 +75,18 @@ export class WeekFilter {
   protected readonly firstDay = computed(() =>
     writeDay(this.range().start, { day: 'numeric', month: 'short' }),
   );
+  /** A screen that stays open goes on to the new week. */
+  private readonly today = signal(today());
   protected readonly isLast = computed(() => {
     if (this.allowFuture()) return false;
-    const start = writeDate(this.range().start);
-    if (this.oneDayMode()) return start >= writeDate(today());
-    return start === writeDate(getMonday(this.date() ?? today())) || start >= writeDate(getMonday(today()));
+    const [start, now] = [writeDate(this.range().start), this.today()];
+    if (this.oneDayMode()) return start >= writeDate(now);
+    return start === writeDate(getMonday(this.date() ?? now)) || start >= writeDate(getMonday(now));
   });
   protected readonly hasText = media('(min-width: 768px)');
 
   constructor() {
+    onNewDay(() => this.today.set(today()));
     let before: { range: string; date?: Date | null } | undefined;
     effect(() => {
       const now = { range: this.selectedRange(), date: this.date() };

@@ -22,6 +22,7 @@ import { media } from '#kit/media/media';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { toggled } from '#kit/values/toggled';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -147,8 +148,9 @@ export class PresenceHistoEnfant {
     filtres.map((filtre, i) => ({ value: filtre, text: `${filtre.label} (${this.totaux()[i]})` })),
   );
 
+  private readonly aujourdhui = signal(today());
   protected readonly jours = computed(() =>
-    joursPasses(this.semaine().debut, writeDate(today()), this.service.cachedData.weekend()),
+    joursPasses(this.semaine().debut, writeDate(this.aujourdhui()), this.service.cachedData.weekend()),
   );
   /** Nothing is recorded on them, and nobody should look for what is missing. */
   protected readonly feries = live(() => this.datacontext.ferie.getByDaySync());
@@ -222,6 +224,11 @@ export class PresenceHistoEnfant {
   });
 
   constructor() {
+    // The day that is over has joined its week.
+    onNewDay(() => {
+      this.aujourdhui.set(today());
+      void this.activation.reload();
+    });
     afterRenderEffect(() => this.montrees.set(this.liste().found()));
   }
 
