@@ -39,6 +39,32 @@ test('a new child goes from the list to her card on the attendance screen', asyn
   await educatrice.sees('Zoé', 'Bélanger');
 });
 
+test('a photo of 24 megapixels, as phones take them, becomes that of a child', async () => {
+  const { id } = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const photo = () => cpe.one('documents', { personne_id: id, categorie_id: 1 })?.file;
+  const before = photo();
+  const direction = await signIn('direction');
+  const { page } = direction;
+  const base64 = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 5712, height: 4284 });
+    canvas.getContext('2d')!.fillRect(0, 0, 3000, 3000);
+    return canvas.toDataURL('image/jpeg').split(',')[1]!;
+  });
+  await direction.goTo(`/enfant/${id}`);
+  const chooser = page.waitForEvent('filechooser');
+  await direction.work.getByRole('button', { name: /photo/i }).first().click();
+  const file = { name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
+  await (await chooser).setFiles(file);
+  await direction.sees(/Dimensions/);
+  // More pixels than that make no picture on an iPhone before iOS 18.
+  const shown = page.locator('image-cropper img').first();
+  const size = await shown.evaluate((image: HTMLImageElement) => image.naturalWidth * image.naturalHeight);
+  assert.ok(size <= 4096 ** 2, `${size} pixels`);
+  await direction.tap('OK');
+  await until(() => photo() !== before);
+  assert.notEqual(photo(), before);
+});
+
 test('a parent reads her child’s file, and can’t change what isn’t hers', async () => {
   const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   const parent = await signIn('parent');

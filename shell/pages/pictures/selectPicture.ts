@@ -19,6 +19,7 @@ import {
   type SizedPicture,
   generateImagesFromData,
   loadImage,
+  makeDrawable,
   manipulateImage,
   readAddress,
   rotateImage,
@@ -83,7 +84,7 @@ export class SelectPictureComponent {
     library: () => this.fromDevice('library'),
     file: async () => {
       const file = await choosePicture('library');
-      return file?.type.includes('image') ? readAddress(file) : this.cancel();
+      return file?.type.includes('image') ? makeDrawable(await readAddress(file)) : this.cancel();
     },
     bank: async () => {
       const item = await this.modals.open<ImageItem | false>(

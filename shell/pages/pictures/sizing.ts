@@ -74,6 +74,16 @@ export async function manipulateImage(address: string, size: PictureSize): Promi
   });
 }
 
+/** Pixels of the longer side: iPhones before iOS 18 draw nothing on a canvas of more than 4096 × 4096. */
+const drawable = 4096;
+
+/** The picture of a data address as large as every browser can turn and cut it. */
+export async function makeDrawable(address: string): Promise<string> {
+  const { width, height } = naturalSize(await loadImage(address));
+  if (Math.max(width, height) <= drawable) return address;
+  return toAddress(await manipulateImage(address, { width: drawable, height: drawable }));
+}
+
 /** The picture in every size, in their order. */
 export const generateImagesFromData = (
   { size }: { readonly size: readonly PictureSize[] },
