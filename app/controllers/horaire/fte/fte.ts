@@ -148,7 +148,10 @@ export class Fte {
     await this.work(() =>
       this.ftService.copyPresences(this.personneId, { fonctionId, horaireCodeId }, periode),
     );
-    await this.ftService.tellSansDepart(this.personneId, periode);
+    // Whoever is at work has not left yet.
+    const hier = plusDays(today(), -1);
+    const end = hier < periode.end ? hier : periode.end;
+    await this.ftService.tellSansDepart(this.personneId, { ...periode, end });
   }
 
   protected async copyHoraire(): Promise<void> {
