@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
+import { day } from '../server/time.ts';
 import { arrive, backend, openTab, type Person, signIn, until } from './app.ts';
 
 /** Ends the session of the direction just as this request leaves: whatever else the page asks for would end it sooner. */
@@ -169,9 +170,21 @@ test('what somebody was writing comes back when the phone closes the page that n
   assert.equal(await other.work.getByLabel('Note', { exact: true }).inputValue(), '');
   await other.page.close();
   await educatrice.page.close();
+  // A colleague begins the same journal meanwhile.
+  backend.databases.cpe.save('journal', { personne_id: id, date_journal: day(), note: 'Fièvre.', fait: 0 });
   const again = await openTab(educatrice);
   await again.sees(/est revenu/);
-  assert.equal(await again.work.getByLabel('Note', { exact: true }).inputValue(), 'Chute, bosse au front.');
+  const note = again.work.getByLabel('Note', { exact: true });
+  assert.equal(await note.inputValue(), 'Chute, bosse au front.');
+  await again.tap('Enregistrer');
+  await again.sees('Modifié entre-temps');
+  await again.work.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await again.sees('Enregistrement effectué');
+  assert.equal(await note.inputValue(), 'Fièvre.\nChute, bosse au front.');
+  await again.tap('Envoyer aux parents');
+  await again.sees('Journal envoyé aux parents');
+  await again.tap('Retour');
+  await again.work.getByRole('button', { name: /Envoyé aux parents.*Clara/ }).waitFor();
 });
 
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {

@@ -1,5 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
-import { hiddenLock, readStored, writeStored } from '#bridge/storage';
+import { hiddenLock, readStored } from '#bridge/storage';
 import { keepUnsaved, takeUnsaved } from '#bridge/unsaved';
 import { Logger } from '../common/logger.ts';
 import { Navigation } from '../common/navigation.ts';
@@ -38,8 +38,9 @@ export class Unsaved {
 
   private async keepNow(written: Written | null): Promise<void> {
     const text = document.hidden ? this.textOf(written) : undefined;
-    if (text && (await this.own())) await keepUnsaved(text, readStored('module') ?? '', 'unsavedHidden');
-    else if (this.isOwner) writeStored('unsavedHidden', null);
+    const key = readStored('module') ?? '';
+    if (text && (await this.own())) await keepUnsaved(text, key, 'unsavedHidden');
+    else if (this.isOwner) await takeUnsaved(key, 'unsavedHidden');
   }
 
   /** False: another page has its changes there, and still lives. */

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { Field } from '#kit/fields/field';
 import { Stars } from '#kit/fields/stars';
@@ -35,7 +36,19 @@ export class Journal {
   private readonly id = routeParams()['id']!;
 
   protected readonly themes = themes;
-  protected readonly journal = signal<Entity<'journal'> | null>(null);
+  private readonly ouvert = signal<Entity<'journal'> | null>(null);
+  /**
+   * What she had written when her page was closed comes back as a row of its own where a colleague has begun the journal
+   * since: it is shown, and its save joins them.
+   */
+  protected readonly journal = live(() => {
+    const ouvert = this.ouvert();
+    if (!ouvert || ouvert.id! < 0 || !isNew.test(this.id)) return ouvert;
+    const { personne_id } = ouvert;
+    return (
+      this.datacontext.journal.base.getFirstLocal({ predicate: { personne_id, id: { lt: 0 } } }) ?? ouvert
+    );
+  });
   /** Parents read it. */
   protected readonly mayWrite = signal(false);
   /** The server tells by its answer alone that there is none. */
@@ -59,6 +72,7 @@ export class Journal {
   protected readonly fiche = edit({
     title: 'Journal de bord',
     load: () => this.load(),
+    saving: () => this.join(),
     cancelled: () => this.afterCancel(),
     back: () => this.navigation.go('/journaux'),
   });
@@ -81,7 +95,7 @@ export class Journal {
   }
 
   private async load(): Promise<void> {
-    if (this.journal()) return;
+    if (this.ouvert()) return;
     this.mayWrite.set(await this.datacontext.role_personne.mayChange('journal'));
     const journal = isNew.test(this.id) ? await this.today(this.id.replace(isNew, '')) : await this.find();
     if (!journal) {
@@ -89,7 +103,7 @@ export class Journal {
       return this.fiche.leave('/journaux');
     }
     config.generateNewRandom();
-    this.journal.set(journal);
+    this.ouvert.set(journal);
   }
 
   private async find(): Promise<Entity<'journal'> | null> {
@@ -129,6 +143,14 @@ export class Journal {
   private async isChild(id: string): Promise<boolean> {
     const personne = await this.datacontext.personne.base.getById(id);
     return personne?.personne_type_id === typePersonne.enfant;
+  }
+
+  /** The answer to the save brings what the colleague has written, in the one row that stays. */
+  private join(): void {
+    const [ouvert, journal] = [this.ouvert(), this.journal()];
+    if (ouvert === journal) return;
+    this.datacontext.journal.base.forget(ouvert!.id!);
+    this.ouvert.set(journal);
   }
 
   private afterCancel(): void {
