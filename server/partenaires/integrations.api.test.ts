@@ -55,3 +55,30 @@ test('who comes from the accounting software has what her timesheet needs', () =
   for (const type of ['educatrice_fonction', 'educatrice_installation'] as const)
     assert.equal(cpe.all(type, { personne_id }).length, 1, type);
 });
+
+test('what is written in a file here stays until it changes in the accounting software', () => {
+  lier(cpe, 'comptable', {});
+  const sent = { import_key: '7001', nom: 'Roy', prenom: 'Zoé', telephone3: '819 555-0100' };
+  const known = { import_key: '7002', nom: 'Côté-Roy', prenom: 'Ève', personne_type_id: 2 };
+  cpe.save('personne', { id: 'eve', ...known });
+  const importer = (telephone3 = sent.telephone3) =>
+    importerDossiers(cpe, 'employe', [
+      { ...sent, telephone3 },
+      { import_key: '7002', nom: 'Côté', prenom: 'Ève', telephone3 },
+    ]);
+  const file = (import_key: string) => {
+    const { nom, note, telephone3 } = cpe.one('personne', { import_key })!;
+    return [nom, note, telephone3];
+  };
+  importer();
+  cpe.save('personne', {
+    id: cpe.one('personne', { import_key: '7001' })!.id,
+    nom: 'Roy-Lavoie',
+    note: 'Ici',
+  });
+  importer();
+  assert.deepEqual(file('7001'), ['Roy-Lavoie', 'Ici', sent.telephone3]);
+  importer('819 555-0199');
+  assert.deepEqual(file('7001'), ['Roy-Lavoie', 'Ici', '819 555-0199']);
+  assert.deepEqual(file('7002'), ['Côté-Roy', null, '819 555-0199']);
+});

@@ -1,3 +1,4 @@
+import type { Row } from '#domain/entities/index';
 import type { Weekday } from '#domain/rules/cycle';
 import type { Db } from '../db.ts';
 
@@ -15,6 +16,8 @@ interface Liens {
   place05: Place05;
   /** The accounting software, where people's files come from it. */
   comptable: object;
+  /** People's files as they came from there last, by kind and file number: also once the link has ended. */
+  dossiersRecus: Readonly<Record<string, Partial<Row<'personne'>>>>;
   /** What each door's controller was told last. */
   porte: readonly Permission[];
   employeurd: { readonly cie_number: string; readonly active: boolean };

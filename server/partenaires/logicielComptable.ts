@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
-import { lienAvec } from './liens.ts';
+import { lienAvec, lier } from './liens.ts';
 import { ententeSansJours } from './place05.ts';
 
 type Dossier = Partial<Row<'personne'>>;
@@ -41,24 +41,40 @@ const dossiers: Record<'employe' | 'enfant', readonly Dossier[]> = {
 };
 
 /**
- * Takes people's files from the accounting software: who is new gets one, and the others have there what they had. Gives
- * what went wrong.
+ * Takes people's files from the accounting software: who is new gets one, and the others take over what has changed there
+ * since the last time. Whatever was written here stays. Gives what went wrong.
  */
-export function importerDossiers(db: Db, quoi: 'employe' | 'enfant'): string | undefined {
+export function importerDossiers(
+  db: Db,
+  quoi: 'employe' | 'enfant',
+  envoyes: readonly Dossier[] = dossiers[quoi],
+): string | undefined {
   if (!lienAvec(db, 'comptable'))
     return "Aucun logiciel comptable n'est relié à ce serveur : rien n'a été importé.";
   db.atomic(() => {
-    for (const dossier of dossiers[quoi]) {
+    const recus = { ...lienAvec(db, 'dossiersRecus') };
+    for (const dossier of envoyes) {
+      const cle = `${quoi}/${dossier.import_key}`;
       const known = db.one('personne', {
         import_key: dossier.import_key,
         personne_type_id: typePersonne[quoi],
       });
-      if (known) db.save('personne', { id: known.id, ...dossier });
+      if (known) db.save('personne', { id: known.id, ...changements(dossier, recus[cle], known) });
       else ouvrir(db, dossier, quoi);
+      recus[cle] = dossier;
     }
+    lier(db, 'dossiersRecus', recus);
   });
   return undefined;
 }
+
+/** Into a file that has never come from there goes only what it lacks. */
+const changements = (dossier: Dossier, recu: Dossier | undefined, known: Dossier): Dossier =>
+  Object.fromEntries(
+    (Object.keys(dossier) as (keyof Dossier)[])
+      .filter((field) => (recu ? dossier[field] !== recu[field] : !known[field]))
+      .map((field) => [field, dossier[field]]),
+  );
 
 function ouvrir(db: Db, dossier: Dossier, quoi: 'employe' | 'enfant'): void {
   const [{ id: installation_id } = { id: null }] = db.all('installation');
