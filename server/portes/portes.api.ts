@@ -107,8 +107,12 @@ export default api((all) => {
       const { id, code } = puce;
       return { id: String(id), lastName: code, firstName: '', personneTypeId: 0, puceId: id, code };
     });
-    return [...new Map(found.map((one) => [one.id, one])).values()]
-      .filter(({ lastName, firstName, code }) => matches([lastName, firstName, code].join(' '), text ?? ''))
+    // Whoever has changed badges is found by each of her numbers.
+    const textOf = (own: typeof found) =>
+      own.flatMap(({ lastName, firstName, code }) => [lastName, firstName, code]).join(' ');
+    return [...Map.groupBy(found, ({ id }) => id).values()]
+      .filter((own) => matches(textOf(own), text ?? ''))
+      .map(([latest]) => latest!)
       .map(({ code: _, ...one }) => one)
       .sort((a, b) => (a.lastName ?? '').localeCompare(b.lastName ?? '', 'fr'));
   });

@@ -14,7 +14,7 @@ export interface Chosen {
   readonly person: FoundPerson | null;
 }
 
-const every = -1;
+const every: DoorChoice = { id: -1, description: 'Toutes' };
 
 /** Asks for the week, the door and the person whose accesses are to be listed. */
 @Component({
@@ -24,7 +24,11 @@ const every = -1;
       <app-week-filter (rangeChange)="loadDate($event)" />
       <div class="pills" role="group" aria-label="Portes">
         @for (door of doors(); track door.id) {
-          <button type="button" [attr.aria-pressed]="door.id === doorId()" (click)="doorId.set(door.id)">
+          <button
+            type="button"
+            [attr.aria-pressed]="door.id === chosenDoor().id"
+            (click)="chosenDoor.set(door)"
+          >
             {{ door.description }}
           </button>
         }
@@ -82,16 +86,23 @@ export class DoorAccessAdvSearchModal {
 
   protected readonly title = this.titleOf();
   protected readonly term = signal('');
-  protected readonly doorId = signal(every);
+  protected readonly chosenDoor = signal(every);
   private readonly doorsOfWeek = signal<readonly DoorChoice[]>([]);
-  protected readonly doors = computed(() => [...this.doorsOfWeek(), { id: every, description: 'Toutes' }]);
+  /** The chosen one counts also in a week in which nobody came to it, and must be seen. */
+  protected readonly doors = computed(() => {
+    const [chosen, ofWeek] = [this.chosenDoor(), this.doorsOfWeek()];
+    const isListed = chosen === every || ofWeek.some(({ id }) => id === chosen.id);
+    return [...ofWeek, ...(isListed ? [] : [chosen]), every];
+  });
   /** None before the first answer. */
   protected readonly persons = signal<readonly FoundPerson[] | null>(null);
   protected readonly loading = signal(true);
   private readonly week = signal<{ readonly startDate: Date; readonly endDate: Date } | null>(null);
   protected readonly period = computed((): AccessPeriod | null => {
     const week = this.week();
-    return week && { doorId: this.doorId(), ...week, installationId: this.modal.params.installationId };
+    return (
+      week && { doorId: this.chosenDoor().id, ...week, installationId: this.modal.params.installationId }
+    );
   });
 
   constructor() {
