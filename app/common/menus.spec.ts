@@ -117,6 +117,9 @@ test('a menu keeps the entries of its sections for the screens that list them', 
   const ziv = menusOf(everyone).find(({ name }) => name === 'ZIV');
   const groupes = ziv?.routes.find(({ config }) => config.settings.urlParam === 'groupe');
   expect(groupes?.config.settings).toMatchObject({ section: 'Enfants', id: 'Groups' });
+  // An office that has no template yet begins there.
+  const office = menusOf({ ...everyone, clientType: 'BC' }).find(({ name }) => name === 'Réglages');
+  expect(office?.routes.map(({ config }) => config.title)).toContain("Rapports d'inspection");
 });
 
 test.each([

@@ -126,6 +126,15 @@ export class AbstractRepository<N extends TypeName> {
     return row ?? null;
   }
 
+  /**
+   * Those that visits, reports and files name: a home daycare that has closed keeps its name there, and so does a
+   * colleague whose account was deleted.
+   */
+  async getNamed(ids: readonly (string | null | undefined)[]): Promise<void> {
+    const parameters = { allStatus: true };
+    await Promise.all([...new Set(ids)].map((id) => id && this.getById(id, false, { parameters })));
+  }
+
   /** Always asks the server: some fields of its rows, or the rows themselves without `select`. */
   async getFromSelect<Row = Projected>({
     select,

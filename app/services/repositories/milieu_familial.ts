@@ -33,12 +33,6 @@ export class MilieuFamilialRepository {
     return !!groupe && isOpen(groupe);
   }
 
-  /** Those that visits, reports and files name: a home daycare that has closed keeps its name and its record. */
-  async getNamed(ids: readonly (string | null | undefined)[]): Promise<void> {
-    const parameters = { allStatus: true };
-    await Promise.all([...new Set(ids)].map((id) => id && this.base.getById(id, false, { parameters })));
-  }
-
   /** A new active group, whose key is made on the device. */
   create(): Groupe {
     const now = new Date(timeNow());

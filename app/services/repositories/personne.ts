@@ -86,12 +86,6 @@ export class PersonneRepository {
     return this.base.getLocalById(id, true);
   }
 
-  /** Those whom reports name: a colleague keeps her name there when her account is deleted. */
-  async getNamed(ids: readonly (string | null)[]): Promise<void> {
-    const parameters = { allStatus: true };
-    await Promise.all([...new Set(ids)].map((id) => id && this.base.getById(id, false, { parameters })));
-  }
-
   /** The signed-in user's own record. */
   async getResponsableConnected(): Promise<Personne | null> {
     const id = this.security.getUserId();
