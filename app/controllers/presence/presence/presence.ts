@@ -32,6 +32,9 @@ import { Verifications } from './verifications.ts';
 const firstRow = 8;
 /** those that follow at a time: a tap waits for no more. */
 const portion = 12;
+/** Each portion lays out the whole page, which takes longer than some cards more: below the window they come together. */
+const inWindow = 36;
+const largePortion = 40;
 
 /** Today's attendance: every group with its children, and one tap for an arrival or a departure. */
 @Component({
@@ -132,7 +135,7 @@ export class Presence {
     const all = () => untracked(this.selection.groupes).flatMap(({ personnes }) => personnes).length;
     while (untracked(this.cards) < all()) {
       await painted();
-      this.cards.update((count) => count + portion);
+      this.cards.update((count) => count + (count < inWindow ? portion : largePortion));
     }
     this.cards.set(Infinity);
     await calm();
