@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { codeJour } from '#domain/entities/codes';
 import { backend, signIn } from '../testing.ts';
-import { day } from '../time.ts';
+import { at, day } from '../time.ts';
 import type { SavedRow } from '../visitor.ts';
 
 const db = backend.databases.cpe;
@@ -52,8 +52,10 @@ test('a text that somebody else has taken out is not called "null"', async () =>
 });
 
 test('of a punch, the last save holds', async () => {
-  const { id } = db.save('presence_debuts', { personne_id: child, date: day(), debut: day() });
-  await save('presence_debuts', 'Modified', { id, debut: day(0) }, { debut: day(-3) });
+  const [before, first, last] = ['07:45', '08:00', '08:15'].map((time) => at(day(), time));
+  const { id } = db.save('presence_debuts', { personne_id: child, date: day(), debut: first });
+  await save('presence_debuts', 'Modified', { id, debut: last }, { debut: before });
+  assert.equal(db.one('presence_debuts', { id })!.debut, last);
 });
 
 test('of two who change the code of a planned shift, the second is told; a child who has come is there', async () => {
