@@ -174,10 +174,10 @@ export class TestLocks {
 }
 
 /** A fresh start of the application, signed in unless the device says that it works without a connection. */
-export async function startApplication(module = 'AB12CD_7'): Promise<Datacontext> {
+export async function startApplication(module = 'AB12CD_7', token = 'token'): Promise<Datacontext> {
   TestBed.resetTestingModule();
   if (!('locks' in navigator)) new TestLocks();
-  sessionStorage.setItem('accessToken', 'token');
+  sessionStorage.setItem('accessToken', token);
   sessionStorage.setItem('module', module);
   vi.spyOn(TestBed.inject(Security), 'isAccessTokenAboutToExpired').mockReturnValue(false);
   const datacontext = TestBed.inject(Datacontext);
