@@ -200,5 +200,10 @@ test('somebody who comes back to the house gets access by her own file, not as a
   await direction.tap('Ouvrir son dossier');
   await direction.isAt(`/role/${id}`);
   await direction.sees('Beaulieu');
-  assert.equal(cpe.all('personne', { usager }).length, 1);
+  await direction.tap('Enregistrer');
+  await until(() => cpe.one('personne', { usager })!.statut === 208);
+  assert.deepEqual(
+    cpe.all('personne', { usager }).map(({ statut }) => statut),
+    [208],
+  );
 });

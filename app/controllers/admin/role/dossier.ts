@@ -12,6 +12,9 @@ import { Questions } from '../../../services/questions.ts';
 import { Security } from '../../../services/security.ts';
 import { sectionsOf } from './sections.ts';
 
+/** Whose file is being opened to give her access again. */
+let returning: string | null = null;
+
 /** An open file: a user or an employee as somebody who signs in. Every section works with it. */
 @Injectable()
 export class DossierUtilisateur {
@@ -69,9 +72,10 @@ export class DossierUtilisateur {
     );
     const found = former.flat().find(({ usager }) => usager?.trim().toLowerCase() === adresse);
     if (!found) return;
-    const message = `Cette adresse est celle de ${prenomNom(found)}, dont le dossier n'est plus actif. Ouvrez-le pour lui redonner accès : son statut devient « Actif ».`;
+    const message = `Cette adresse est celle de ${prenomNom(found)}, dont le dossier n'est plus actif. Pour lui redonner accès, ouvrez-le et enregistrez-le\u00a0: le statut « Actif » y sera déjà choisi.`;
     if (!(await this.confirmDialog.agrees(message, 'Ouvrir son dossier'))) return;
     await this.activation.cancel();
+    returning = found.id;
     this.navigation.go(`/role/${found.id}`);
   }
 
@@ -106,6 +110,9 @@ export class DossierUtilisateur {
     this.isNew = opened.statut === etat.nouveau;
     if (this.isNew) opened.statut = etat.actif;
     this.personne.set(opened);
+    // Once all is loaded, it is a change that nobody leaves behind unasked.
+    if (returning === id) setTimeout(() => (opened.statut = etat.actif));
+    returning = null;
     // The picture comes by itself.
     documents.getDocumentsOfPersonne(opened).catch(console.error);
   }
