@@ -16,6 +16,17 @@ const names = [
 export const nameOf = (row: Entity): string =>
   String(names.map((path) => valueAt(row, path)).find((name) => !!name) ?? '');
 
+/** The type and the key of whom a row is about. */
+export type Subject = readonly [type: string, id: string | number | null | undefined];
+/** A report is about the home daycare or installation that was visited; its person is who wrote it. */
+export function subjectOf(row: object): Subject {
+  const { personne_id, mf_id, installation_id, rapport_visite_id } = row as Partial<
+    Record<'personne_id' | 'mf_id' | 'installation_id' | 'rapport_visite_id', string | number | null>
+  >;
+  if (!rapport_visite_id) return ['personne', personne_id];
+  return mf_id ? ['milieu_familial', mf_id] : ['installation', installation_id];
+}
+
 /** Rows whose name is that of somebody else, or that have none. */
 const kinds: Readonly<Record<string, string>> = {
   personne_lien: 'Contact',

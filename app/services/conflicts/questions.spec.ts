@@ -1,3 +1,4 @@
+import type { Entity } from '#domain/entities/index';
 import type { BundleRow } from '#kit/entities/bundles';
 import { startApplication, TestServer } from '../testing.ts';
 import { questionsOf } from './questions.ts';
@@ -33,3 +34,18 @@ test.each([
     expect([question!.label, question!.choices.map((choice) => choice.shown)]).toEqual([label, shown]);
   },
 );
+
+test('a question about a report names the home that was visited, not who wrote it', async () => {
+  new TestServer();
+  const { manager, milieu_familial, personne, rapport_visite } = await startApplication();
+  milieu_familial.base.receive({ id: 'm', nom: 'Les Lutins' });
+  personne.base.receive({ id: 'a', nom: 'Martel', prenom: 'Sophie' });
+  const modele = { id: 1, rapport_visite_detail: [] } as unknown as Entity<'rapport_visite'>;
+  const rapport = rapport_visite.create(modele, { mf_id: 'm' });
+  rapport.personne_id = 'a';
+  const entityTypeName = manager.metadataStore.getAsEntityType('rapport_visite_resultat').name;
+  const entityAspect = { entityTypeName, entityState: 'Modified' };
+  const row = { id: rapport.id, archived: 1, entityAspect } as BundleRow;
+  const [question] = questionsOf([{ row, field: 'archived', stored: 0 }], manager);
+  expect(question!.about).toBe('Les Lutins');
+});

@@ -4,7 +4,7 @@ import { type Conflict, bothTexts } from '#kit/entities/conflicts';
 import { toTime, writeDate, writeDateTime, writeNumber } from '#kit/fields/write';
 import type { Text } from '#kit/markup/markup';
 import { sanitize } from '#kit/markup/sanitize';
-import { kindOf, nameOf } from '../deletedRows.ts';
+import { kindOf, nameOf, subjectOf } from '../deletedRows.ts';
 import { fieldName } from '../fieldDictionary.ts';
 import { valeurLisible } from './valeurs.ts';
 
@@ -98,9 +98,9 @@ const shownText = (text: string): Text =>
 function aboutOf(row: object, type: string, manager: EntityManager): string {
   const { start_time, date_journal } = row as Partial<Record<'start_time' | 'date_journal', Date | string>>;
   const day = start_time ?? date_journal;
-  const { personne_id } = row as { readonly personne_id?: string | null };
-  const person = personne_id ? manager.getEntityByKey('personne', personne_id) : null;
-  const who = nameOf(row as Entity) || (person && nameOf(person));
+  const [kind, id] = subjectOf(row);
+  const subject = id ? manager.getEntityByKey(kind, id) : null;
+  const who = (kind === 'personne' && nameOf(row as Entity)) || (subject && nameOf(subject));
   const name = [who, day && writeDate(new Date(day))].filter(Boolean).join(', ');
   return [kindOf(type), name].filter(Boolean).join(' : ');
 }

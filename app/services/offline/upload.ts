@@ -6,7 +6,7 @@ import { config } from '../../common/config.ts';
 import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
-import { nameOf } from '../deletedRows.ts';
+import { type Subject, nameOf, subjectOf } from '../deletedRows.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { quietly } from '../networkRules.ts';
@@ -89,7 +89,7 @@ export class Upload {
       .filter((set) => !isOfOthers(set))
       .flatMap(({ data }) => Object.values(data.entityGroupMap).flatMap(({ entities }) => entities))
       .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged')
-      .map((row) => subjectOf(row as About))
+      .map(subjectOf)
       .flatMap(([type, id]) => (id ? [[id, type] as const] : []));
     const personnes = [...new Map(subjects)].map(([id, type]) => this.nameOf([type, id]));
     const known = personnes.filter((nom) => !!nom);
@@ -109,7 +109,7 @@ export class Upload {
 
   /** Whom the row is about, and why the server does not take it. */
   private refusal(row: Entity, { entityErrors = [], message }: Refused): string {
-    const nom = this.nameOf(subjectOf(row as About));
+    const nom = this.nameOf(subjectOf(row));
     const own = entityErrors.filter(({ entity }) => entity === row).map(({ errorMessage }) => errorMessage);
     const what = sections[row.entityType.shortName as keyof typeof sections] ?? 'Modification';
     // Of a child whose file is gone, the server alone knows the name.
@@ -237,16 +237,6 @@ const keyOf = ({ entityAspect }: Entity): string => entityAspect.getKey().toStri
 
 const list = new Intl.ListFormat('fr-CA');
 const mostNames = 5;
-
-type About = Partial<
-  Record<'personne_id' | 'mf_id' | 'installation_id' | 'rapport_visite_id', string | number | null>
->;
-type Subject = readonly [type: string, id: string | number | null | undefined];
-/** A report is about the home daycare or installation that was visited; its person is who wrote it. */
-function subjectOf({ personne_id, mf_id, installation_id, rapport_visite_id }: About): Subject {
-  if (!rapport_visite_id) return ['personne', personne_id];
-  return mf_id ? ['milieu_familial', mf_id] : ['installation', installation_id];
-}
 
 /** Rows in the words of those who made them. */
 const sections = {
