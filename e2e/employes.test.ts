@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { etat } from '#domain/entities/codes';
+import { droit, etat } from '#domain/entities/codes';
 import { ouvre } from '../server/portes/controleur.ts';
 import { presenter } from '../server/portes/portes.ts';
 import { at, day, monday } from '../server/time.ts';
@@ -191,4 +191,21 @@ test('an employee whose file was closed by mistake is found among the former one
   await direction.tap('Retour');
   await direction.sees('Morin Josée', '4005');
   await direction.seesNo('Anciens');
+});
+
+test('who keeps all files closes that of a colleague who had come back, and reads who may open it again', async () => {
+  const employe = cpe.one('personne', { nom: 'Morin', prenom: 'Josée' })!;
+  cpe.save('personne', { id: employe.id, date_depart: day(-60), date_embauche: day(-30) });
+  const { id: personne_id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  const roles = [droit.employes, droit.tousEmployes];
+  for (const role_id of roles) cpe.save('role_personne', { role_id, personne_id });
+  const educatrice = await signIn('educatrice');
+  await educatrice.sees('Présence');
+  await educatrice.goTo(`/employe/${employe.id}`);
+  await educatrice.work.getByLabel('Statut', { exact: true }).selectOption('Inactif');
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees("Seule l'administration peut rouvrir un dossier.");
+  assert.equal(cpe.one('personne', { id: employe.id })!.statut, etat.inactif);
+  cpe.save('personne', employe);
+  cpe.remove('role_personne', { role_id: roles, personne_id });
 });

@@ -43,6 +43,10 @@ export function estPartie(
   return fermeture ? jour > dayNumber(fermeture) : jour >= now;
 }
 
+/** Nobody works by this file today: it is closed, or her last day is over. */
+export const estFini = (dossier: Dossier, today: Moment): boolean =>
+  estFerme(dossier) || dossier.statut === etat.supprime || estPartie(dossier, today, { today });
+
 /** On this day she has not come yet, or not come back. */
 export function estAVenir(dossier: Dossier, date: Moment): boolean {
   const jour = dayNumber(date);

@@ -1,6 +1,6 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { type Dossier, estFerme, estPartie } from '#domain/rules/arriveeDepart';
+import { type Dossier, estFini } from '#domain/rules/arriveeDepart';
 import { memeNom } from '#domain/rules/memeNom';
 import type { Db } from '../db.ts';
 import { sql } from '../sql.ts';
@@ -8,9 +8,8 @@ import { day } from '../time.ts';
 
 type Personne = Row<'personne'>;
 
-/** Nobody works as this person any more: her file is closed, or her last day is over. */
-export const opensNothing = (dossier: Dossier): boolean =>
-  estFerme(dossier) || dossier.statut === etat.supprime || estPartie(dossier, day(), { today: day() });
+/** Nobody comes in as this person any more. */
+export const opensNothing = (dossier: Dossier): boolean => estFini(dossier, day());
 
 /** By which a person signs in. */
 export const addressesOf = ({ usager, email_work }: Personne): string[] =>

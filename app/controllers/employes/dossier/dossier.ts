@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { estFini } from '#domain/rules/arriveeDepart';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -98,8 +98,8 @@ export class DossierEmploye {
   }
 
   private lookWhetherClosed(): void {
-    const { statut, date_depart } = this.employe() ?? {};
-    this.isClosed.set(statut !== etat.actif || (!!date_depart && date_depart < today()));
+    const employe = this.employe();
+    this.isClosed.set(!!employe && estFini(employe, today()));
   }
 
   private back(): void {
