@@ -22,7 +22,9 @@ interface Answer {
 }
 interface Backend {
   readonly databases: Readonly<Record<'cpe' | 'ecole' | 'bureau', Db>>;
-  readonly outbox: { all(kind: 'email' | 'sms' | 'partner'): { readonly recipient: string }[] };
+  readonly outbox: {
+    all(kind: 'email' | 'sms' | 'partner'): { readonly recipient: string; readonly content: unknown }[];
+  };
   readonly app: { inject(request: object): Promise<Answer> };
 }
 
