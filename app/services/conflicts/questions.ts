@@ -102,7 +102,7 @@ function aboutOf(row: object, type: string, manager: EntityManager): string {
   const subject = id ? manager.getEntityByKey(kind, id) : null;
   const who = (kind === 'personne' && nameOf(row as Entity)) || (subject && nameOf(subject));
   const name = [who, day && writeDate(new Date(day))].filter(Boolean).join(', ');
-  return [kindOf(type), name].filter(Boolean).join(' : ');
+  return [kindOf(type), name].filter(Boolean).join('\u00a0: ');
 }
 
 /** Fields that people fill with sentences, of which both can stay. */
