@@ -20,7 +20,7 @@ const rooms = {
 const roomOf = (path) => Object.keys(rooms).find((room) => path.startsWith(`${room}/`));
 
 /** Folders of the back-end that run it: areas stand on them, and hang into them by themselves. */
-const engine = /^server\/(accounts|demo|entity-service|hubs)\//;
+const engine = /^server\/(accounts|demo|entity-service|files|http|hubs|paper)\//;
 /** `app/controllers/enfants/modal/x.ts` stands in the area `enfants`. */
 const areaOf = (path) =>
   engine.test(path) ? undefined : /^(?:app\/controllers|server)\/([^/]+)\//.exec(path)?.[1];

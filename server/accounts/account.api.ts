@@ -7,7 +7,7 @@ import { guidsOf } from './roles.ts';
 import { countMessage } from './tries.ts';
 import { api, check, droit, notFound, sql, type Call } from '../api.ts';
 import { homeOf } from '../entity-service/home.ts';
-import { childrenOf } from '../parents.ts';
+import { childrenOf } from '../personnes/parents.ts';
 import { administratorsOnly, isParent } from '../session.ts';
 import { userNameIn } from './registration.api.ts';
 

@@ -5,7 +5,7 @@ import { prenomNom } from '#domain/rules/noms';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
-import { childrenOf } from '../parents.ts';
+import { childrenOf } from '../personnes/parents.ts';
 import type { Session } from '../session.ts';
 import { sql } from '../sql.ts';
 import { openedBy, opensNothing } from './access.ts';

@@ -1,4 +1,4 @@
-import { courrielDe } from '../destinataires.ts';
+import { courrielDe } from '../personnes/destinataires.ts';
 import { rules, sql } from '../rules.ts';
 import { statutDestinataire } from './courriels.ts';
 

@@ -2,7 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { canUse, proposerPlaces, usualSetting } from './alertes.ts';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 
 const [users, parents] = [2, 3];
 

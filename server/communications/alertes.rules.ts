@@ -1,5 +1,5 @@
 import { prenomNom } from '#domain/rules/noms';
-import { childrenOf } from '../parents.ts';
+import { childrenOf } from '../personnes/parents.ts';
 import { rules } from '../rules.ts';
 import { alerte, alerter, canUse } from './alertes.ts';
 

@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { accepte, byAddress, byPhone } from '../destinataires.ts';
+import { accepte, byAddress, byPhone } from '../personnes/destinataires.ts';
 import { html, plainText } from '../html.ts';
 import { lienAvec } from '../partenaires/liens.ts';
 import type { Outbox } from '../outbox.ts';

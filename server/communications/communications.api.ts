@@ -4,9 +4,9 @@ import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, periodesActuelles } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
-import { accepte, byAddress, byPhone } from '../destinataires.ts';
+import { accepte, byAddress, byPhone } from '../personnes/destinataires.ts';
 import { employesOf } from '../personnes/employes.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 import { sendSms } from './sms.ts';
 
 /** One message to the parents or employees of whole installations and groups; the answer says how many have left. */

@@ -2,10 +2,10 @@ import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { matches } from '#kit/text/fold';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
-import { detach, filesOf } from '../attachedFiles.ts';
+import { detach, filesOf } from '../files/attachedFiles.ts';
 import { dossier, messageFor, planifier, sendDue, statutDestinataire } from './courriels.ts';
 import type { Db } from '../db.ts';
-import { keepWords, withOthers } from '../former.ts';
+import { keepWords, withOthers } from '../entity-service/former.ts';
 import type { Sql } from '../sql.ts';
 
 /** The mailbox of the office: drafts, planned and sent e-mails with their recipients. */

@@ -1,12 +1,12 @@
 import { etat, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
-import { filesOf } from '../attachedFiles.ts';
+import { filesOf } from '../files/attachedFiles.ts';
 import type { Db } from '../db.ts';
-import { accepte } from '../destinataires.ts';
+import { accepte } from '../personnes/destinataires.ts';
 import { Html, html, plainText } from '../html.ts';
 import type { Outbox } from '../outbox.ts';
-import { childrenOf } from '../parents.ts';
+import { childrenOf } from '../personnes/parents.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { now } from '../time.ts';

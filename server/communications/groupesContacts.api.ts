@@ -1,7 +1,7 @@
 import type { Row } from '#domain/entities/index';
 import { api, check, droit, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
-import { keepWords, withOthers } from '../former.ts';
+import { keepWords, withOthers } from '../entity-service/former.ts';
 
 const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' } as const;
 

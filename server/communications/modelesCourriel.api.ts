@@ -1,5 +1,5 @@
 import { api, type Call, check, droit, sql } from '../api.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 
 /** The texts with which staff begin their e-mails. */
 export default api((all) => {

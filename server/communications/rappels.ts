@@ -8,7 +8,7 @@ import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { departures } from '../personnes/departs.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
 import { alerte, alerter, textesDe } from './alertes.ts';

@@ -5,7 +5,7 @@ import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { autorisations, type Signable, surPapier } from './documentsEnfant.ts';
 import { joursDe } from './fichesAssiduite.ts';
-import { Paper } from '../paper.ts';
+import { Paper } from '../paper/paper.ts';
 import { timeIn } from '../time.ts';
 import { moment } from '../french.ts';
 

@@ -1,11 +1,11 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import { etatOf, named, remove, sign, type Signable, surPapier } from './documentsEnfant.ts';
-import { publish } from '../rapports.ts';
+import { publish } from '../paper/rapports.ts';
 import { documentsPaper } from './documents.report.ts';
 import { estTerminee, fillPeriod, periodesOf } from './fichesAssiduite.ts';
 import { listed } from './listesDocuments.ts';

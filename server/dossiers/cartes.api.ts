@@ -5,8 +5,8 @@ import { prenomNom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { employesOf, fonctionsOf, seesAllEmployes } from '../personnes/employes.ts';
-import { sendFile } from '../files.ts';
-import { bytesOf, drawPhoto, linesOf, newPdf, photoOf, sizeThatFits } from '../pdf.ts';
+import { sendFile } from '../files/sendFile.ts';
+import { bytesOf, drawPhoto, linesOf, newPdf, photoOf, sizeThatFits } from '../paper/pdf.ts';
 
 /** As bank cards, ten on a sheet. */
 const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };

@@ -3,10 +3,10 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, day, droit, sql } from '../api.ts';
-import { accepte, courrielDe } from '../destinataires.ts';
+import { accepte, courrielDe } from '../personnes/destinataires.ts';
 import { careOf, groupsOf, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 
 /** Everybody to whom staff can write. */
 export default api((app) => {

@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 import { delaiAlerte, rappelStatut } from './echeances.ts';
 import { employe, employesOf, seesAllEmployes } from '../personnes/employes.ts';
 import { holdersOnly } from '../session.ts';

@@ -11,9 +11,9 @@ import { isTypeActive } from '../documents/documentsEnfant.ts';
 import { acquaintance, recognition } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
 import { plainText } from '../html.ts';
-import { Paper } from '../paper.ts';
+import { Paper } from '../paper/paper.ts';
 import { groupesDuJour } from '../presences/groupesDuJour.ts';
-import type { Asked, Rapport } from '../rapports.ts';
+import type { Asked, Rapport } from '../paper/rapports.ts';
 import { day, now } from '../time.ts';
 
 /** The chosen persons by name: those whom the caller may know. */

@@ -3,11 +3,11 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { fold, matches } from '#kit/text/fold';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
-import { detach, filesOf } from '../attachedFiles.ts';
+import { detach, filesOf } from '../files/attachedFiles.ts';
 import type { Db } from '../db.ts';
 import { rappelStatut } from './echeances.ts';
 import { allow, eventFor, forEmployes, forEnfants, kindOf } from './droitsEvenements.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 import { plainText } from '../html.ts';
 
 const enCours = 11;

@@ -1,7 +1,7 @@
 import { codeJour } from '#domain/entities/codes';
 import { estOuvert } from '#domain/rules/sondages';
 import { jour } from '../french.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 import { estAuxParents } from '../presences/joursPlanifies.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';

@@ -2,7 +2,7 @@ import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { recognition, Sight } from '../entity-service/sight.ts';
 import { previewOf } from '../tele/affichage.ts';
-import { sendFile, sendPicture } from '../files.ts';
+import { sendFile, sendPicture } from '../files/sendFile.ts';
 import { rapportVisitePdf } from '../visites/rapportVisite.ts';
 import { api, type Call, check, droit, notFound } from '../api.ts';
 

@@ -1,7 +1,7 @@
 import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, refuse } from '../api.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 
 /** The types of events that a client keeps, for employees and for children. */
 export default api((app) => {

@@ -1,5 +1,5 @@
 import type { Db } from '../db.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 import { day, rules } from '../rules.ts';
 
 /** Weeks belong to their agreement, and go with it; a parent answers for it. */

@@ -4,8 +4,8 @@ import { estFerme } from '#domain/rules/arriveeDepart';
 import { check } from '../api.ts';
 import { joursFermes } from './ententes.ts';
 import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
-import { Paper } from '../paper.ts';
-import type { Asked, Rapport } from '../rapports.ts';
+import { Paper } from '../paper/paper.ts';
+import type { Asked, Rapport } from '../paper/rapports.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
 

@@ -3,8 +3,8 @@ import { estTermine } from '#domain/rules/sondages';
 import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, check, day, notFound, droit, refuse } from '../api.ts';
 import { joursEntente } from './ententes.ts';
-import { parentsOf } from '../parents.ts';
-import { accepte, byAddress, byPhone } from '../destinataires.ts';
+import { parentsOf } from '../personnes/parents.ts';
+import { accepte, byAddress, byPhone } from '../personnes/destinataires.ts';
 import { sendSms } from '../communications/sms.ts';
 import { duAu, jour } from '../french.ts';
 

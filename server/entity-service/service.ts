@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { withRoles } from '../accounts/profiles.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
-import { tellNotices } from '../routes.ts';
+import { tellNotices } from '../http/routes.ts';
 import { sessionOf } from '../session.ts';
 import { metadataOf } from './metadata.ts';
 import { types, type ServiceName, type Type } from './model.ts';

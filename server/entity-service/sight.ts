@@ -5,7 +5,7 @@ import type { Grant, Holder } from '#domain/rights/model';
 import { recordsOf } from '../accounts/access.ts';
 import type { Db } from '../db.ts';
 import { clients } from '../accounts/clients.ts';
-import { childrenOf } from '../parents.ts';
+import { childrenOf } from '../personnes/parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { within } from '../rules.ts';

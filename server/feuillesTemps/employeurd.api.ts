@@ -5,7 +5,7 @@ import { getDuree } from '#domain/rules/durees';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 import {
   type Demande,
   dernierFichier,
@@ -14,7 +14,7 @@ import {
   type LignePaie,
   paidOf,
 } from './paie.ts';
-import { sendFile } from '../files.ts';
+import { sendFile } from '../files/sendFile.ts';
 import { lienAvec, lier } from '../partenaires/liens.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
 

@@ -8,8 +8,8 @@ import { api, check, day, refuse, sql, droit } from '../api.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { employesDe, rowsOf } from './feuillesTemps.ts';
-import { sendFile } from '../files.ts';
-import { bytesOf, drawTable, newPdf, numberPages } from '../pdf.ts';
+import { sendFile } from '../files/sendFile.ts';
+import { bytesOf, drawTable, newPdf, numberPages } from '../paper/pdf.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
 import { daysBetween, timeIn } from '../time.ts';
 

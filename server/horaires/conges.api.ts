@@ -1,7 +1,7 @@
 import { droit, personnel } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { estPartie } from '../personnes/employes.ts';
-import { byAddress, courrielDe } from '../destinataires.ts';
+import { byAddress, courrielDe } from '../personnes/destinataires.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 import type { Sql } from '../sql.ts';
 

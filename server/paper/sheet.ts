@@ -11,7 +11,7 @@ import {
   numberPages,
   photo,
   sizeThatFits,
-} from '../pdf.ts';
+} from './pdf.ts';
 
 const [left, right, top, bottom] = [0.75, 7.75, 0.9, 10.2];
 const [ink, quiet] = ['#1f2a29', '#4d5f5c'];

@@ -5,7 +5,7 @@ import type { Db } from '../db.ts';
 import { lienAvec } from './liens.ts';
 import { norvise } from './norvise.ts';
 import type { Outbox } from '../outbox.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 import { now } from '../time.ts';
 
 /** The maker's other applications, which get children and users as soon as they change. */

@@ -1,9 +1,9 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { byAddress } from '../destinataires.ts';
+import { byAddress } from '../personnes/destinataires.ts';
 import { delier, lienAvec, lier } from './liens.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
 import { departures } from '../personnes/departs.ts';
 import { isAdministrator } from '../session.ts';

@@ -4,7 +4,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import { matches } from '#kit/text/fold';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { formerOf, keepWords } from '../former.ts';
+import { formerOf, keepWords } from '../entity-service/former.ts';
 
 const porte = 2;
 const period = {

@@ -3,7 +3,7 @@ import { activer, archiveOf, detailArchive, settingsOf, supprimer } from './arch
 import { analyser, detailler, type Vue } from './analysePresences.ts';
 import { api, check, day, droit, refuse } from '../api.ts';
 import { declarer, type Declaration } from './educatricesRequises.ts';
-import { Paper } from '../paper.ts';
+import { Paper } from '../paper/paper.ts';
 import { monday } from '../time.ts';
 
 const counting = {

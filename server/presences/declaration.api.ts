@@ -4,7 +4,7 @@ import { api, check, day, droit, notFound, type OpenCall, refuse } from '../api.
 import type { Db } from '../db.ts';
 import { mayMeet, mayMeetChild, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page, requestId } from '../html.ts';
-import { parentsOf } from '../parents.ts';
+import { parentsOf } from '../personnes/parents.ts';
 
 /** What the form asks, by the field of the answer. */
 const questions = {

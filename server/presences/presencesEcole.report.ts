@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, joursPrevus } from '../ententes/ententes.ts';
-import { Paper } from '../paper.ts';
+import { Paper } from '../paper/paper.ts';
 import { periodesOrdonnees } from './periodesEcole.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';

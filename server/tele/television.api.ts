@@ -4,7 +4,7 @@ import { droit } from '#domain/entities/codes';
 import { fingerprint } from '../accounts/passwords.ts';
 import { api, check, notFound, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
-import { sendPicture } from '../files.ts';
+import { sendPicture } from '../files/sendFile.ts';
 import { Html } from '../html.ts';
 import { affichageOf } from './affichage.ts';
 

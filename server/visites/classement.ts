@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { now, refuse, type Call } from '../api.ts';
-import { fileName } from '../files.ts';
+import { fileName } from '../files/sendFile.ts';
 import { rapportVisitePdf } from './rapportVisite.ts';
 
 /** Draws the report anew, under the key that it had before; `send`: the provider receives it too. */

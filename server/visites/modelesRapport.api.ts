@@ -2,7 +2,7 @@ import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
-import { keepWords } from '../former.ts';
+import { keepWords } from '../entity-service/former.ts';
 
 const question = {
   id: 'integer',

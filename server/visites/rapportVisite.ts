@@ -1,7 +1,7 @@
 import { parCategorie, reponseLisible } from '#domain/rules/rapports';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { Paper } from '../paper.ts';
+import { Paper } from '../paper/paper.ts';
 import { moment } from '../french.ts';
 
 /** What a report completed without signature holds in the place of one. */

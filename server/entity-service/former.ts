@@ -1,6 +1,6 @@
 import { places } from '#kit/values/places';
 import { alike } from '#kit/values/same';
-import { refusedSave } from './entity-service/refusals.ts';
+import { refusedSave } from './refusals.ts';
 
 /** What the writer of a record found; undefined from applications that don't tell. */
 export const formerOf = (record: unknown): object | undefined =>

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { filesOf } from './attachedFiles.ts';
-import { backend, signIn } from './testing.ts';
-import type { Visitor } from './visitor.ts';
+import { filesOf } from '../files/attachedFiles.ts';
+import { backend, signIn } from '../testing.ts';
+import type { Visitor } from '../visitor.ts';
 
 const db = backend.databases.cpe;
 const direction = await signIn('direction');

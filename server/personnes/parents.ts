@@ -1,8 +1,8 @@
 import { etat } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prioriteLien } from '#domain/rules/liens';
-import { recordsOf } from './accounts/access.ts';
-import type { Db } from './db.ts';
+import { recordsOf } from '../accounts/access.ts';
+import type { Db } from '../db.ts';
 
 /** The children whose parent this person is: for those whom she may only pick up, she is a contact like any other. */
 export const childrenOf = (db: Db, personneId: string, personneTypeId: number): string[] =>

@@ -1,11 +1,11 @@
 import { extname } from 'node:path';
 import { droit } from '#domain/entities/codes';
-import { api, check, notFound, refuse, type Call } from './api.ts';
+import { api, check, notFound, refuse, type Call } from '../api.ts';
 import { attach, contentOf, detach, type Owner } from './attachedFiles.ts';
-import { dossier } from './communications/courriels.ts';
-import { eventFor } from './dossiers/droitsEvenements.ts';
-import { sendFile } from './files.ts';
-import { holdersOnly } from './session.ts';
+import { dossier } from '../communications/courriels.ts';
+import { eventFor } from '../dossiers/droitsEvenements.ts';
+import { sendFile } from './sendFile.ts';
+import { holdersOnly } from '../session.ts';
 
 const endings =
   '.pdf .doc .docx .xls .xlsx .ppt .pptx .odt .ods .txt .csv .rtf .jpg .jpeg .png .gif .heic .zip'.split(' ');

@@ -1,7 +1,7 @@
 import { categorieDocument } from '#domain/entities/codes';
-import type { Db } from './db.ts';
-import { printed } from './paper/press.ts';
-import { draw, type Sheet, type Step } from './paper/sheet.ts';
+import type { Db } from '../db.ts';
+import { printed } from './press.ts';
+import { draw, type Sheet, type Step } from './sheet.ts';
 import { photoOf } from './pdf.ts';
 
 /**

@@ -1,5 +1,5 @@
 import type { FastifyReply } from 'fastify';
-import { notFound } from './errors.ts';
+import { notFound } from '../errors.ts';
 
 const types = new Map([
   ['pdf', 'application/pdf'],

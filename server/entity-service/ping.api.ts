@@ -1,4 +1,4 @@
-import { api } from './api.ts';
+import { api } from '../api.ts';
 
 export default api((app) => {
   /** Tells a client that the server can be reached. */

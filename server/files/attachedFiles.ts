@@ -1,4 +1,4 @@
-import type { Db } from './db.ts';
+import type { Db } from '../db.ts';
 
 /** What a file belongs to. */
 export type Owner = 'event' | 'email';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { backend, signIn } from './testing.ts';
+import { backend, signIn } from '../testing.ts';
 
 const direction = await signIn('direction');
 const { cpe } = backend.databases;

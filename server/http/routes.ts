@@ -1,11 +1,11 @@
 import type { FastifyContextConfig, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { holderOf, withRoles } from './accounts/profiles.ts';
-import type { Api, Call, OpenCall, Routes } from './api.ts';
-import type { Databases } from './databases.ts';
-import type { Db } from './db.ts';
+import { holderOf, withRoles } from '../accounts/profiles.ts';
+import type { Api, Call, OpenCall, Routes } from '../api.ts';
+import type { Databases } from '../databases.ts';
+import type { Db } from '../db.ts';
 import type { Answer, FirstAnswers } from './firstAnswers.ts';
-import { Html } from './html.ts';
-import type { Outbox } from './outbox.ts';
+import { Html } from '../html.ts';
+import type { Outbox } from '../outbox.ts';
 import {
   holdersOnly,
   isParent,
@@ -14,7 +14,7 @@ import {
   providersToo,
   type Session,
   sessionOf,
-} from './session.ts';
+} from '../session.ts';
 
 type Run<C> = (
   request: FastifyRequest,

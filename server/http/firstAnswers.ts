@@ -1,8 +1,8 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { DatabaseSync, StatementSync } from 'node:sqlite';
-import type { Databases } from './databases.ts';
-import type { Outbox } from './outbox.ts';
-import { day, now } from './time.ts';
+import type { Databases } from '../databases.ts';
+import type { Outbox } from '../outbox.ts';
+import { day, now } from '../time.ts';
 
 /** What leaves for the caller. */
 export interface Answer {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Call } from './api.ts';
-import type { Db } from './db.ts';
-import type { Session } from './session.ts';
+import type { Call } from '../api.ts';
+import type { Db } from '../db.ts';
+import type { Session } from '../session.ts';
 
 /** What a report is drawn from: the parameters as they came, to be read with `check`. */
 export interface Asked {

@@ -3,7 +3,7 @@ import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { categorieDocument } from '#domain/entities/codes';
-import type { Db } from './db.ts';
+import type { Db } from '../db.ts';
 
 // Loaded with the first document: the start of the server does not wait for it.
 const require = createRequire(import.meta.url);

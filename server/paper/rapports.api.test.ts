@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { createBackend } from './backend.ts';
-import { day } from './time.ts';
-import { signIn } from './visitor.ts';
+import { createBackend } from '../backend.ts';
+import { day } from '../time.ts';
+import { signIn } from '../visitor.ts';
 
 const backend = await createBackend();
 after(() => backend.close());

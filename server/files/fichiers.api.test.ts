@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { filesOf } from './attachedFiles.ts';
-import { backend, signIn } from './testing.ts';
+import { backend, signIn } from '../testing.ts';
 
 const direction = await signIn('direction');
 

@@ -1,9 +1,9 @@
-import { api, check, droit, notFound, refuse, type Call } from './api.ts';
-import { sendFile } from './files.ts';
+import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
+import { sendFile } from '../files/sendFile.ts';
 import { publish, published, type Rapport } from './rapports.ts';
-import { rapportsEmployes } from './feuillesTemps/employes.report.ts';
-import { rapportsEnfants } from './dossiers/enfants.report.ts';
-import { rapportsHoraires } from './ententes/horairesEnfants.report.ts';
+import { rapportsEmployes } from '../feuillesTemps/employes.report.ts';
+import { rapportsEnfants } from '../dossiers/enfants.report.ts';
+import { rapportsHoraires } from '../ententes/horairesEnfants.report.ts';
 
 const rapports: Readonly<Record<string, Rapport>> = {
   ...rapportsEnfants,

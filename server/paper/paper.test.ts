@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inflateSync } from 'node:zlib';
-import { signature } from './demo/figures/signature.ts';
+import { signature } from '../demo/figures/signature.ts';
 import { Paper } from './paper.ts';
 import { linesOf, newPdf } from './pdf.ts';
 
