@@ -129,6 +129,20 @@ test('an authorisation is asked for in the file, signed by a parent, and shows h
     .waitFor();
 });
 
+test('a contact is taken out of the file of a child', async () => {
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const { id, personne_liee_id } = cpe.all('personne_lien', { personne_id }).at(-1)!;
+  const { prenom } = cpe.one('personne', { id: personne_liee_id })!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/enfant/${personne_id}`);
+  await direction.tap('Contacts');
+  await direction.tap(new RegExp(prenom!));
+  await direction.tap('Supprimer');
+  await direction.tap('Oui');
+  await until(() => !cpe.one('personne_lien', { id }));
+  assert.equal(cpe.one('personne_lien', { id }), undefined);
+});
+
 test('a day in the calendar takes a code at once, and the history tells of it', async () => {
   const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
   const direction = await signIn('direction');

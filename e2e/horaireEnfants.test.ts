@@ -132,7 +132,7 @@ test('a survey by SMS is written, and leaves', async () => {
   assert.match(String(backend.outbox.all('sms').at(-1)?.content), /^Relâche\. Quels jours/);
 });
 
-test('the school service plans an illness for one of the services of a day', async () => {
+test('the school service plans an illness for one of the services of a day, and takes it back', async () => {
   const ecoliers = await signIn('ecole');
   await ecoliers.open('Horaire des enfants', 'Enfant');
   await ecoliers.tap('Semaine suivante');
@@ -145,6 +145,10 @@ test('the school service plans an illness for one of the services of a day', asy
   const [planned, ...others] = ecole.all('horaire', { horairecode_id: 243, start_time: nextWeek });
   assert.equal(ecole.one('service', { id: planned!.service_id })!.description, 'Midi');
   assert.equal(others.length, 0);
+  await ecoliers.work.getByRole('button', { name: 'Midi M' }).click();
+  await ecoliers.tap('Supprimer');
+  await until(() => !ecole.one('horaire', { id: planned!.id }));
+  assert.equal(ecole.one('horaire', { id: planned!.id }), undefined);
 });
 
 test('a parent of a pupil announces two days of illness beside what the school has planned', async () => {
