@@ -3,7 +3,7 @@ import type { Db } from '../db.ts';
 import { recognition, Sight } from '../entity-service/sight.ts';
 import { previewOf } from '../tele/affichage.ts';
 import { sendFile, sendPicture } from '../files/sendFile.ts';
-import { rapportVisitePdf } from '../visites/rapportVisite.ts';
+import { rapportVisitePdf } from '../visites/rapportVisite.report.ts';
 import { api, type Call, check, droit, notFound } from '../api.ts';
 
 /** The last picture taken of a person. */

@@ -2,7 +2,7 @@ import type { Analyse, Comptage } from '#domain/rules/analysePresences';
 import { activer, archiveOf, detailArchive, settingsOf, supprimer } from './archiveAnalyse.ts';
 import { analyser, detailler, type Vue } from './analysePresences.ts';
 import { api, check, day, droit, refuse } from '../api.ts';
-import { declarer, type Declaration } from './educatricesRequises.ts';
+import { declarer, type Declaration } from './educatricesParHeure.ts';
 import { Paper } from '../paper/paper.ts';
 import { monday } from '../time.ts';
 

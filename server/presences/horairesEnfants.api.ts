@@ -1,6 +1,6 @@
 import { codeJour } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { noteDuJour, sansCode } from '#domain/rules/jourPlanifie';
+import { noteDuJour, sansCode } from '#domain/rules/notesDuJour';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { formerOf } from '../entity-service/former.ts';

@@ -7,7 +7,7 @@ import {
   typeSondage,
 } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { sansCode } from '#domain/rules/jourPlanifie';
+import { sansCode } from '#domain/rules/notesDuJour';
 import { concerne, estOuvert } from '#domain/rules/sondages';
 import { daily } from '../daily.ts';
 import type { Change, Db } from '../db.ts';

@@ -2,7 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { now, refuse, type Call } from '../api.ts';
 import { fileName } from '../files/sendFile.ts';
-import { rapportVisitePdf } from './rapportVisite.ts';
+import { rapportVisitePdf } from './rapportVisite.report.ts';
 
 /** Draws the report anew, under the key that it had before; `send`: the provider receives it too. */
 export function file(

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { codeJour, typePersonne, typeSondage } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
-import { noteDuJour } from '#domain/rules/jourPlanifie';
+import { noteDuJour } from '#domain/rules/notesDuJour';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';

@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { noteDuJour } from '#domain/rules/jourPlanifie';
+import { noteDuJour } from '#domain/rules/notesDuJour';
 import { Field } from '#kit/fields/field';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';

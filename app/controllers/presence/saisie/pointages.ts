@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { statutPresence } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { sansCode } from '#domain/rules/jourPlanifie';
+import { sansCode } from '#domain/rules/notesDuJour';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { type Personne, getHoraireCodeByCode, isThisCurrentService } from '../jour/etat.ts';

@@ -2,7 +2,7 @@ import { Component, DestroyRef, computed, inject, signal, untracked } from '@ang
 import { MatButton } from '@angular/material/button';
 import { codeJour } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { noteDuJour } from '#domain/rules/jourPlanifie';
+import { noteDuJour } from '#domain/rules/notesDuJour';
 import { writeDate } from '#kit/fields/write';
 import { Field } from '#kit/fields/field';
 import { Dots } from '#kit/loading/dots';
