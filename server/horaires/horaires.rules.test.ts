@@ -186,6 +186,38 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, null);
 });
 
+test('who replaces somebody leaves her own shift of these hours to others, and keeps one that is longer', async () => {
+  const start_time = '2031-06-03T00:00:00';
+  const maladie = db.save('horairecode', { type: 1 }).id;
+  const plan = (personne_id: string | null, debut: string, fin: string, more: object = {}) => {
+    const hours = { debut: at(start_time, debut), fin: at(start_time, fin) };
+    return db.save('horaire', { type: 0, start_time, personne_id, ...hours, ...more }).id!;
+  };
+  const horaire_id = plan('eva', '07:00', '12:00', { horairecode_id: maladie });
+  const libre = plan(null, '07:00', '12:00', { horaire_id });
+  const [own, longer] = [plan('ada', '08:00', '11:00'), plan('ada', '11:30', '16:00')];
+  await direction.save(['horaire', 'Modified', { id: libre, personne_id: 'ada' }]);
+  assert.deepEqual(
+    [own, longer, libre].map((id) => db.one('horaire', { id })!.personne_id),
+    [null, 'ada', 'ada'],
+  );
+  assert.equal([...db.notices].at(-1), 'ada, 2031-06-03, 08:00 à 11:00');
+});
+
+test('whose absence of some hours is deleted has the whole shift of her model again, on several days too', async () => {
+  const maladie = db.save('horairecode', { type: 1 }).id;
+  const horaire_base_id = db.save('horaire_base', { personne_generate_id: 'eva' }).id;
+  const { id: batch_id } = db.save('batch', {});
+  for (const start_time of ['2031-06-04T00:00:00', '2031-06-05T00:00:00']) {
+    const row = { type: 0, start_time, personne_id: 'eva', horaire_base_id };
+    db.save('horaire', { ...row, debut: at(start_time, '07:00'), fin: at(start_time, '09:00') });
+    const absence = { horairecode_id: maladie, debut: at(start_time, '09:00'), fin: at(start_time, '12:00') };
+    db.save('batch_detail', { batch_id, int_value: db.save('horaire', { ...row, ...absence }).id });
+  }
+  await direction.get(`/api/horaires/update_batch?batchId=${batch_id}&delete=true`);
+  assert.deepEqual(db.all('horaire', { horaire_base_id }), []);
+});
+
 test('on the last day of a long month, an employee still sees the whole month before it', async () => {
   const start_time = '2031-03-01T00:00:00';
   db.save('horaire', { personne_id: 'employe', type: 0, start_time });

@@ -167,6 +167,20 @@ export const quittesPour = (
     ),
   );
 
+/** What somebody is planned for on the day of a shift that she takes, this one aside. */
+export const autresQuarts = (db: Db, { id, start_time }: Row<'horaire'>, personneId: string): Quart[] =>
+  quartsOf(db, start_time!, start_time!, personneId)
+    .map(withKey)
+    .filter((quart) => quart.id !== id);
+
+/** Shifts that somebody leaves wait for another one. */
+export function liberer(db: Db, quarts: Iterable<Row<'horaire'>>): void {
+  for (const { id } of quarts) {
+    storeQuart(db, id!);
+    db.save('horaire', { id, personne_id: null });
+  }
+}
+
 /**
  * Who is away leaves a shift that waits for somebody, where the code asks for it: one, however many devices tell of the
  * absence. Who comes after all needs nobody in her place; whoever was found for it already keeps her shift.
@@ -183,6 +197,10 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
       if (personne_id) db.save('horaire', { id, horaire_id: null });
       else db.remove('horaire', { id });
     }
+    // Without her absence of some hours, she has the whole shift of her model again.
+    const { personne_id, start_time, horaire_base_id } = row;
+    if (state === 'Deleted' && horaire_base_id)
+      db.remove('horaire', { type: 0, personne_id, start_time, horaire_base_id });
   } else if (now?.remplace && !before?.remplace && !replacing().length) {
     db.save('horaire', quartLibre(db, row));
   } else if (state === 'Added' && row.horaire_id && !row.personne_id) {
@@ -212,6 +230,7 @@ export function suivreRemplacement(
         db.save('horaire', { ...autre, ...heures, id: null, pause: null });
     }
   }
+  if (now && (now !== before || row.personne_id !== old!.personne_id)) quitterDoubles(db, row);
   if (!before || (state !== 'Deleted' && row.horaire_id === before)) return;
   const absence = absenceAComblerOf(db, before);
   if (absence) {
@@ -221,14 +240,27 @@ export function suivreRemplacement(
     )
       db.save('horaire', quartLibre(db, absence));
   } else if (state !== 'Deleted') {
-    const heures = row.debut && row.fin ? `, ${timeIn(row.debut)} à ${timeIn(row.fin)}` : '';
     db.notices.add(
       "Ces personnes gardent leur quart de remplacement. Retirez-le de l'horaire s'il n'est plus nécessaire :",
     );
-    db.notices.add(
-      `${prenomNom(db.one('personne', { id: row.personne_id }))}, ${row.start_time!.slice(0, 10)}${heures}`,
-    );
+    db.notices.add(nomDuQuart(db, row, row.personne_id));
   }
+}
+
+/** Who replaces somebody can't be at her own place too. A shift that goes on before or after stays hers. */
+function quitterDoubles(db: Db, pris: Row<'horaire'>): void {
+  const quarts = autresQuarts(db, pris, pris.personne_id!);
+  const doubles = [...quittesPour(db, pris, quarts)].filter((quart) => !couper(quart, pris).restes.length);
+  if (!doubles.length) return;
+  liberer(db, doubles);
+  db.notices.add('Ces quarts sont maintenant à affecter :');
+  for (const quart of doubles) db.notices.add(nomDuQuart(db, quart, pris.personne_id));
+}
+
+/** Whose shift it is, and when. */
+function nomDuQuart(db: Db, { debut, fin, start_time }: Row<'horaire'>, personneId: string | null): string {
+  const heures = debut && fin ? `, ${timeIn(debut)} à ${timeIn(fin)}` : '';
+  return `${prenomNom(db.one('personne', { id: personneId }))}, ${start_time!.slice(0, 10)}${heures}`;
 }
 
 /** An absence; none where she replaced somebody who comes after all, since nobody misses her then. */

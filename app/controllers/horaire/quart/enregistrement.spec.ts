@@ -222,3 +222,32 @@ test('who replaces somebody on several days fills each of her absences that nobo
   });
   expect(hers.map(({ horaire_id }) => horaire_id)).toEqual([first!.id, second!.id, null]);
 });
+
+test('who replaces somebody on several days fills all of her shifts, and none on a holiday', () => {
+  const at = (time: string) => new Date(`2000-01-01T${time}:00`);
+  const soir = { debut: at('17:00'), fin: at('19:00') };
+  Object.assign(plan('2026-01-07', travail), soir);
+  const mercredi = new Date('2026-01-07T00:00:00');
+  const carte = new Carte(mercredi, {
+    ...champsDuModele(quartOn(mercredi)),
+    personne_id: 'ada',
+    fin: at('19:00'),
+  });
+  carte.changeRemplacementDe('eva', []);
+  carte.horairecode_raison_id.set(maladie);
+  carte.serie.set(nouvelleSerie(new Date('2026-01-09T00:00:00')));
+  save(carte);
+  const hours = (row: { debut: Date | null; fin: Date | null }) => [writeTime(row.debut), writeTime(row.fin)];
+  const hers = datacontext.horaire.getAllLocalSync({
+    predicate: { personne_id: 'ada' },
+    order: 'start_time, debut',
+  });
+  expect(
+    hers.map((row) => [row.start_time!.getDate(), ...hours(row), ...hours(row.horaire_remplacement_de!)]),
+  ).toEqual([
+    [7, '08:00', '17:00', '08:00', '16:00'],
+    [7, '17:00', '19:00', '17:00', '19:00'],
+    [9, '08:00', '19:00', '08:00', '16:00'],
+  ]);
+  expect(rows().filter(([, , code]) => code === maladie)).toHaveLength(3);
+});

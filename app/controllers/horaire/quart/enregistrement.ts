@@ -50,8 +50,9 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     lier(carte, row, date, contexte);
   }
   for (const day of serie ? joursSuivants(serie, date) : []) {
-    // A holiday takes no day off a vacation, and nobody is sought for it.
-    if (takesPlace(carte, contexte) && contexte.isClosed(day) && !contexte.isClosed(date)) continue;
+    // A holiday takes no day off a vacation, and nobody is sought for it, nor replaced.
+    const isAbout = takesPlace(carte, contexte) || carte.newlink() || carte.horaire_id();
+    if (isAbout && contexte.isClosed(day) && !contexte.isClosed(date)) continue;
     // Who is away already stays so.
     if (propre(surPlace(carte), day, contexte)?.horairecode?.type === absence) continue;
     // A note is about its own day.
@@ -92,10 +93,18 @@ function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void 
     const horairecode_id = contexte.horairecode_default_id;
     creer({ ...champs, personne_id: null, horairecode_id, horaire_id: row.id }, date, contexte);
   }
-  const remplacee = carte.newlink()
+  const [remplacee, ...autres] = carte.newlink()
     ? absenter(carte, champs, date, contexte)
-    : absenceDuJour(carte, date, contexte);
+    : [absenceDuJour(carte, date, contexte) ?? []].flat();
   if (!remplacee) return;
+  if (autres.length) {
+    // Of a day in several shifts, each is filled by one of its own.
+    const suite = autres.map(({ debut, id: horaire_id }, i) =>
+      creer({ ...champs, debut, fin: autres[i + 1]?.debut ?? champs.fin, horaire_id }, date, contexte),
+    );
+    row.fin = autres[0]!.debut;
+    garderUnePause([row, ...suite]);
+  }
   // On a later day somebody else may have been found already: she works there too, in nobody's place.
   const isLater = dayNumber(date) !== dayNumber(carte.date()!);
   const others = isLater ? horaire.getRemplacements(remplacee.id!) : [];
@@ -111,27 +120,33 @@ function absenceDuJour(carte: Carte, day: Date, contexte: Contexte): Horaire | u
   );
 }
 
-/** The absence of whoever is replaced, at these hours: she keeps the rest of her shift. */
-function absenter(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
+/** The absences of whoever is replaced, at these hours, one for each of her shifts: she keeps the rest of them. */
+function absenter(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire[] {
   const [personne_id, horairecode_id] = [carte.remplacement_de()!, carte.horairecode_raison_id()];
   const { horaires } = contexte.datacontext;
   const rows = duJour(personne_id, day, contexte).filter((row) => seTouchent(champs, row));
-  const prevu = rows.find(({ horairecode }) => horairecode?.type !== absence);
-  const quart = contexte
+  const quarts = contexte
     .quartsOf(personne_id, day)
-    .find(({ horaire }) => seTouchent(champs, horaire.horaire_base_modele));
-  if (!prevu && !quart) return rows[0] ?? creer({ ...champs, personne_id, horairecode_id }, day, contexte);
-  const row = prevu ?? Object.assign(horaires.createFromModel(quart!), champsDuModele(quart!));
-  const { commun, restes } = couper(row, champs);
-  const { horaire_id, horaire_base_id } = row;
-  const parts = restes.map((heures) =>
-    creer({ ...champsDe(row), horaire_id, horaire_base_id, ...heures }, day, contexte),
-  );
-  Object.assign(row, commun, { horairecode_id });
-  // Her one break stays in the longest part, which has room for it.
-  const [, ...others] = [row, ...parts].sort((a, b) => getDuree(b.debut, b.fin) - getDuree(a.debut, a.fin));
+    .filter(({ horaire }) => seTouchent(champs, horaire.horaire_base_modele))
+    .map((quart) => Object.assign(horaires.createFromModel(quart), champsDuModele(quart)));
+  const prevus = [...rows.filter(({ horairecode }) => horairecode?.type !== absence), ...quarts];
+  if (!prevus.length) return [rows[0] ?? creer({ ...champs, personne_id, horairecode_id }, day, contexte)];
+  for (const row of prevus) {
+    const { commun, restes } = couper(row, champs);
+    const { horaire_id, horaire_base_id } = row;
+    const parts = restes.map((heures) =>
+      creer({ ...champsDe(row), horaire_id, horaire_base_id, ...heures }, day, contexte),
+    );
+    Object.assign(row, commun, { horairecode_id });
+    garderUnePause([row, ...parts]);
+  }
+  return prevus.sort((a, b) => getDuree(b.debut, a.debut));
+}
+
+/** The one break of a shift that is cut stays in the longest part, which has room for it. */
+function garderUnePause(parts: readonly Horaire[]): void {
+  const [, ...others] = parts.toSorted((a, b) => getDuree(b.debut, b.fin) - getDuree(a.debut, a.fin));
   for (const other of others) other.pause = null;
-  return row;
 }
 
 /** Where the shift of another day is looked for: a changed one may have moved to hours that this day doesn't know. */
