@@ -74,6 +74,18 @@ test("who works in another house too keeps her password, and comes in by it as n
   await enter(usager!);
 });
 
+test('an administrator shuts out nobody who comes in by an address already, herself least of all', async () => {
+  const usager = 'direction@demo.example';
+  const { nom, prenom } = cpe.one('personne', { usager })!;
+  // Who had it before her.
+  cpe.save('personne', employee({ id: 'ancienne', usager, statut: 220 }));
+  const add = (name: object) => direction.save(['personne', 'Added', employee({ usager, ...name })]);
+  await assert.rejects(add({ id: 'sans adresse' }), { Message: /vous-même/ });
+  await add({ id: 'second dossier', nom, prenom });
+  await enter(usager);
+  cpe.remove('personne', { id: ['ancienne', 'second dossier'] });
+});
+
 test('who has a second file, or works in another house too, keeps her password', async () => {
   const { id } = await hire([]);
   const { nom, prenom, usager } = cpe.one('personne', { id })!;

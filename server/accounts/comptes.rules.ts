@@ -49,30 +49,27 @@ export default rules((on) => {
   on.saved('personne', ({ row, old, state, common, databases, db, user, refuse }) => {
     if (!user || state === 'Deleted' || !personnel.includes(row.personne_type_id ?? 0)) return;
     const accounts = accountsOf(common);
-    const known = old ? openedBy(old) : [];
-    for (const address of openedBy(row).filter((one) => !known.includes(one))) {
+    const before = old ? openedBy(old) : [];
+    for (const address of openedBy(row).filter((one) => !before.includes(one))) {
       const others = db
         .all(
           'personne',
           sql`id IN ${accounts.personsOf(address, user.client)} OR ${address} IN (lower(usager), lower(email_work))`,
         )
         .filter((other) => personnel.includes(other.personne_type_id ?? 0) && !memeNom(other, row));
-      if (!others.length) continue;
-      const isUsed = !!accounts.find(address)?.active;
-      const elsewhere = opening({ common, databases }, address).filter(
-        (one) => clientOf(one) !== user.client,
-      );
-      const isSelf = ({ lastName: nom, firstName: prenom }: Profile) => memeNom({ nom, prenom }, row);
-      // Whoever works elsewhere with it keeps her password, and comes in here by it.
-      if (isUsed && elsewhere.length && !elsewhere.some(isSelf))
+      if (!others.length || !accounts.find(address)?.active) continue;
+      const known = opening({ common, databases }, address).filter(({ PersonneId }) => PersonneId !== row.id);
+      // She comes in by it already, here or elsewhere.
+      if (known.some(({ lastName: nom, firstName: prenom }) => memeNom({ nom, prenom }, row))) continue;
+      if (address === user.email)
+        refuse('Vous vous connectez vous-même avec cette adresse. Choisissez-en une autre.');
+      if (known.some((one) => clientOf(one) !== user.client))
         refuse(
           "Quelqu'un d'autre se connecte avec cette adresse dans un autre service de garde. Choisissez-en une autre.",
         );
-      if (elsewhere.length) continue;
-      if (isUsed)
-        db.notices.add(
-          `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
-        );
+      db.notices.add(
+        `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
+      );
       db.afterCommit(() => accounts.close(address));
     }
   });
