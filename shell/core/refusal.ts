@@ -1,5 +1,9 @@
 import { HttpFailure } from '#kit/http/http';
 
+/** The server's reason for a refusal, which a second try would get again; else the translation key of what has failed. */
+export const whyFailed = (failure: unknown, key: string): string =>
+  failure instanceof HttpFailure && failure.status === 400 ? failure.message : key;
+
 /** Why the token endpoint refused: a code, and a text or data for it. Both are empty without such an answer. */
 export function refusalOf(failure: unknown): { error: string; error_description: string } {
   const answer = failure instanceof HttpFailure ? failure.data : null;

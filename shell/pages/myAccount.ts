@@ -13,6 +13,7 @@ import {
 } from '../core/entities/optionServices.ts';
 import { EventBus } from '../core/eventBus.ts';
 import { HttpService } from '../core/http.ts';
+import { whyFailed } from '../core/refusal.ts';
 import { StorageService } from '../core/storage.ts';
 import { ModalFrame } from './parts/modalFrame.ts';
 
@@ -69,18 +70,22 @@ export class MyAccountComponent {
   protected async askResetOtp(): Promise<void> {
     if (!(await this.alerts.messageWithActionOKCancel('OTP', 'OTP_RESET', 'OTP_ALL_DEVICES'))) return;
     const data = { personneId: this.storage.person_id(), all: 1, deviceId: this.storage.deviceId() };
-    const isReset = await this.http.post(`${this.config.hostName}api/account/reset_otp`, data).then(
-      () => true,
-      () => false,
+    const outcome = await this.http.post(`${this.config.hostName}api/account/reset_otp`, data).then(
+      () => 'OTP_RESETED',
+      (failure: unknown) => whyFailed(failure, 'CANNOT_RESET_OTP'),
     );
-    await this.alerts.messageConst(isReset ? 'OTP_RESETED' : 'CANNOT_RESET_OTP');
+    await this.alerts.messageConst(outcome);
   }
 
   protected async deleteAccount(): Promise<void> {
     if (!(await this.alerts.confirmWithWriteDelete('DELETE_ACCOUNT', 'DELETE_ACCOUNT_DETAIL', 'DELETE')))
       return;
-    const isDeleted = await this.http.getOnce(`${this.config.hostName}api/account/delete`).catch(() => false);
-    if (!isDeleted) return this.alerts.messageConst('DELETE_ACCOUNT_ERROR');
+    const key = 'DELETE_ACCOUNT_ERROR';
+    const fault = await this.http.getOnce(`${this.config.hostName}api/account/delete`).then(
+      (isDeleted) => (isDeleted ? '' : key),
+      (failure: unknown) => whyFailed(failure, key),
+    );
+    if (fault) return this.alerts.messageConst(fault);
     this.dialog.close();
     this.events.publish('internal_logout', 'asked');
   }

@@ -11,6 +11,7 @@ import { AlertService } from '../../core/alert.ts';
 import { choosePicture } from '../../core/device/choosePicture.ts';
 import { ModalService } from '../../core/modal.ts';
 import { nativePlatform } from '../../core/platform.ts';
+import { whyFailed } from '../../core/refusal.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { ImageBankService, type ImageItem } from './imageBank.ts';
 import { type PictureOptions, type PictureSource, biggestSize, sourcesOf } from './pictureOptions.ts';
@@ -132,10 +133,10 @@ export class SelectPictureComponent {
       if (ret === 'imageId' && sourceDetailId && pictures.length === 2)
         await this.imageBank.createPhotos({ sourceDetailId, order }, pictures);
       this.dialog.close(pictures);
-    } catch {
+    } catch (error) {
       if (!this.picture()) this.loadCanvas(address);
       this.saving.set(false);
-      await this.alerts.messageConst('PICTURE_SAVE_ERROR');
+      await this.alerts.messageConst(whyFailed(error, 'PICTURE_SAVE_ERROR'));
     }
   }
 
