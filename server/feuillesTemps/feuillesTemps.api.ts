@@ -1,9 +1,12 @@
 import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
+import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { approve, enDouble } from './approbation.ts';
 import { copy } from './copie.ts';
 import { employesDe, type Periode, rowsOf } from './feuillesTemps.ts';
+import { feuillesTempsPdf } from './feuillesTemps.report.ts';
+import { sendFile } from '../files/sendFile.ts';
 import { quartsOf } from '../horaires/quarts.ts';
 import { dueForPayroll, isExported } from './paie.ts';
 import { complete, reopen, submit } from './remise.ts';
@@ -92,6 +95,29 @@ export default api((all) => {
   app.post('/api/horaires/copy_horaire', ({ db, body, user }) => {
     copy(db, copyPeriode(db, body, user), 'horaire', { again: true });
     return true;
+  });
+
+  all.for(droit.gererFeuillesTemps).get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
+    managersOnly(db, user);
+    const { reportParams } = check(query, { reportParams: 'text' });
+    const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {
+      TypeAffichage: 'text',
+      DateDebut: 'date',
+      DateFin: 'date',
+      EmployeId: ['text'],
+      IsAfficherFtApprouve: 'boolean?',
+      IsAfficherSignature: 'boolean?',
+    });
+    const periode = { start: given.DateDebut, end: given.DateFin };
+    const chosen = given.EmployeId[0] === 'all' ? sql`TRUE` : sql`id IN ${given.EmployeId}`;
+    const content = feuillesTempsPdf(db, {
+      periode,
+      employes: employesDe(db, periode, chosen),
+      asOverview: given.TypeAffichage === 'Horizontale',
+      approvedOnly: !!given.IsAfficherFtApprouve,
+      withSignature: !!given.IsAfficherSignature,
+    });
+    return sendFile(reply, 'Feuilles de temps.pdf', 'pdf', content);
   });
 
   /** Everybody's period is computed when it is shown: here there is nothing to prepare. */

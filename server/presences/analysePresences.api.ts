@@ -1,9 +1,9 @@
 import type { Analyse, Comptage } from '#domain/rules/analysePresences';
 import { activer, archiveOf, detailArchive, settingsOf, supprimer } from './archiveAnalyse.ts';
+import { analysePdf } from './analysePresences.report.ts';
 import { analyser, detailler, type Vue } from './analysePresences.ts';
 import { api, check, day, droit, refuse } from '../api.ts';
 import { declarer, type Declaration } from './educatricesParHeure.ts';
-import { Paper } from '../paper/paper.ts';
 import { monday } from '../time.ts';
 
 const counting = {
@@ -42,7 +42,10 @@ export default api((staff) => {
     const demande = semaineOf(query, date);
     const nom = db.one('installation', { id: demande.installationId })?.nom ?? '';
     reply.type('application/pdf').header('x-filename', `Analyse-${date.slice(0, 10)}.pdf`);
-    return reportOf(analyser(db, demande, vueOf(given)), `${nom}, semaine du ${demande.debut.slice(0, 10)}`);
+    return analysePdf(
+      analyser(db, demande, vueOf(given)),
+      `${nom}, semaine du ${demande.debut.slice(0, 10)}`,
+    );
   });
 
   app.post('/api/presence/create_presence_educatrice_requise', ({ db, body }) => {
@@ -109,20 +112,4 @@ function semaineOf(query: unknown, date: string) {
   };
   const debut = monday(date);
   return { installationId, debut, fin: day(6, debut), comptage };
-}
-
-/** A table for each group of rows: the hours go down, the days across. */
-function reportOf({ Regroupements }: Analyse, subtitle: string): Promise<Buffer> {
-  const paper = new Paper().title('Analyse des présences', subtitle);
-  for (const { Id, Description, Days } of Regroupements) {
-    const cell = ({ Presence, Requise }: (typeof Days)[number]['Times'][number]) =>
-      Id === 'EDUC' ? Presence : `${Presence} (${Requise})`;
-    const head = ['Heure', ...Days.map((one) => `${one.DayDesc} ${one.Date.slice(8, 10)}`)];
-    const rows = (Days[0]?.Times ?? []).map(({ TimeDesc }, i) => [
-      TimeDesc,
-      ...Days.map(({ Times }) => cell(Times[i]!)),
-    ]);
-    paper.heading(Id === 'EDUC' ? Description : `${Description} (éducatrices requises)`).table(head, rows);
-  }
-  return paper.printed();
 }

@@ -4,14 +4,10 @@ import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
 import { nomPrenom } from '#domain/rules/noms';
-import { api, check, day, refuse, sql, droit } from '../api.ts';
-import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
-import { employesDe, rowsOf } from './feuillesTemps.ts';
-import { sendFile } from '../files/sendFile.ts';
+import { rowsOf } from './feuillesTemps.ts';
 import { bytesOf, drawTable, newPdf, numberPages } from '../paper/pdf.ts';
-import { forManagers, isManager } from './feuillesTemps.rules.ts';
-import { daysBetween, timeIn } from '../time.ts';
+import { day, daysBetween, timeIn } from '../time.ts';
 
 interface Feuille {
   readonly employe: Row<'personne'>;
@@ -19,38 +15,33 @@ interface Feuille {
   readonly isApproved: boolean;
 }
 
+export interface Options {
+  readonly periode: { readonly start: string; readonly end: string };
+  readonly employes: readonly Row<'personne'>[];
+  /** One line an employee, in place of one below the other. */
+  readonly asOverview: boolean;
+  readonly approvedOnly: boolean;
+  readonly withSignature: boolean;
+}
+
 /** The official timesheets of a pay period on paper. */
-export default api((app) => {
-  app.for(droit.gererFeuillesTemps).get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
-    if (!isManager(db, user)) refuse(forManagers);
-    const { reportParams } = check(query, { reportParams: 'text' });
-    const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {
-      TypeAffichage: 'text',
-      DateDebut: 'date',
-      DateFin: 'date',
-      EmployeId: ['text'],
-      IsAfficherFtApprouve: 'boolean?',
-      IsAfficherSignature: 'boolean?',
-    });
-    const periode = { start: given.DateDebut, end: given.DateFin };
-    const chosen = given.EmployeId[0] === 'all' ? sql`TRUE` : sql`id IN ${given.EmployeId}`;
-    const feuilles = employesDe(db, periode, chosen)
-      .map((employe): Feuille => {
-        const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
-          ({ type_ft }) => type_ft === typeFt.officielle,
-        );
-        const isApproved = all.length > 0 && all.every(({ approuve_cpe }) => approuve_cpe);
-        return { employe, isApproved, rows: all.filter(({ statut }) => statut === statutFt.comptee) };
-      })
-      .filter(({ isApproved }) => isApproved || !given.IsAfficherFtApprouve);
-    const pdf = newPdf();
-    const title = `Feuilles de temps du ${periode.start.slice(0, 10)} au ${periode.end.slice(0, 10)}`;
-    if (given.TypeAffichage === 'Horizontale') drawOverview(pdf, title, feuilles, periode);
-    else drawSheets(pdf, db, title, feuilles, !!given.IsAfficherSignature);
-    numberPages(pdf, title);
-    return sendFile(reply, 'Feuilles de temps.pdf', 'pdf', bytesOf(pdf));
-  });
-});
+export function feuillesTempsPdf(db: Db, { periode, employes, ...given }: Options): Buffer {
+  const feuilles = employes
+    .map((employe): Feuille => {
+      const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
+        ({ type_ft }) => type_ft === typeFt.officielle,
+      );
+      const isApproved = all.length > 0 && all.every(({ approuve_cpe }) => approuve_cpe);
+      return { employe, isApproved, rows: all.filter(({ statut }) => statut === statutFt.comptee) };
+    })
+    .filter(({ isApproved }) => isApproved || !given.approvedOnly);
+  const pdf = newPdf();
+  const title = `Feuilles de temps du ${periode.start.slice(0, 10)} au ${periode.end.slice(0, 10)}`;
+  if (given.asOverview) drawOverview(pdf, title, feuilles, periode);
+  else drawSheets(pdf, db, title, feuilles, given.withSignature);
+  numberPages(pdf, title);
+  return bytesOf(pdf);
+}
 
 const minutesOf = ({ debut, fin, pause_non_remu }: Row<'presence_ft'>) =>
   getDuree(debut, fin, pause_non_remu);
