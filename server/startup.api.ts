@@ -1,9 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { accountsOf } from './accounts/accounts.ts';
-import { api, check, droit, notFound } from './api.ts';
-import { mayMeet } from './entity-service/sight.ts';
-import { signInOf } from './session.ts';
+import { api, check } from './api.ts';
 
 const about = readFileSync(join(import.meta.dirname, '..', 'package.json'), 'utf8');
 const { version: current } = JSON.parse(about) as { version: string };
@@ -40,50 +37,6 @@ export default api((app) => {
 
   app.open.get('/api/app/GetListAvailableLanguages', () => [{ id: 'fr-CA', name: 'Français' }]);
 
-  /** One demonstration identity provider stands behind all of them. */
-  app.open.get('/api/account/isLoginPartnersAvailable', () => ({
-    google: true,
-    facebook: false,
-    apple: false,
-    microsoft: true,
-  }));
-
-  /** Ends this sign-in in all its windows; with `everywhere`, also on the user's other devices. */
-  app.open.post('/api/Account/Logout', ({ request, query, common }) => {
-    const signIn = signInOf(request.raw, common);
-    const { everywhere } = check(query, { everywhere: 'boolean?' });
-    const accounts = accountsOf(common);
-    // An old token that somebody has found ends nothing any more.
-    if (!signIn || !accounts.isSignedIn(signIn.id)) return true;
-    if (everywhere) accounts.signOutEverywhere(signIn.email);
-    else accounts.signOut(signIn.id);
-    return true;
-  });
-
-  app.everyone.post('/api/TermsConditions/AcceptTermCondition', ({ common, user, body }) => {
-    const { terms } = check(body, { terms: ['text'] });
-    accountsOf(common).acceptTerms(user.email, terms);
-    return { terms };
-  });
-
-  /** Whom a tapped notification is about. */
-  app.forFamilies(droit.journal).get('/api/Account/SimpleLogbookInfo', ({ db, query, user }) => {
-    const { logbook_entry_id: id } = check(query, { logbook_entry_id: 'integer' });
-    const entry = db.one('journal', { id });
-    if (!entry || !mayMeet(db, user, entry.personne_id ?? '')) return notFound("Ce journal n'existe plus.");
-    return { person_id: entry.personne_id, creation_date: entry.date_journal };
-  });
-
-  app
-    .forFamilies(droit.enfants, droit.signatures)
-    .get('/api/Account/SimpleDocInfo', ({ db, query, user }) => {
-      const { doc_entry_id: id } = check(query, { doc_entry_id: 'integer' });
-      const document = db.one('enfant_document', { id });
-      if (!document || !mayMeet(db, user, document.personne_id ?? ''))
-        return notFound("Ce document n'existe plus.");
-      return { person_id: document.personne_id };
-    });
-
   app.everyone.get('/api/account/database_info', ({ user, request }) => ({
     server: 'Serveur local',
     database: user.key.split('_')[0],
@@ -93,11 +46,4 @@ export default api((app) => {
 
   /** No screen is in beta here. */
   app.everyone.get('/api/account/beta', () => false);
-
-  app.everyone.get('/api/version/message', () => [
-    {
-      title: 'Données de démonstration',
-      content: 'Ce service de garde est fictif : essayez tout, rien ne sort de cet ordinateur.',
-    },
-  ]);
 });

@@ -127,6 +127,12 @@ export default api((app) => {
       : true;
   });
 
+  app.everyone.post('/api/TermsConditions/AcceptTermCondition', ({ common, user, body }) => {
+    const { terms } = check(body, { terms: ['text'] });
+    accountsOf(common).acceptTerms(user.email, terms);
+    return { terms };
+  });
+
   app.everyone.get('/api/Account/delete', ({ common, user }) => {
     accountsOf(common).delete(user.email);
     return true;

@@ -14,6 +14,14 @@ const refusals: Record<string, string> = {
 export default api((app) => {
   const partner = new Partner();
 
+  /** One demonstration identity provider stands behind all of them. */
+  app.open.get('/api/account/isLoginPartnersAvailable', () => ({
+    google: true,
+    facebook: false,
+    apple: false,
+    microsoft: true,
+  }));
+
   app.open.get('/partenaires/.well-known/openid-configuration', (call) => {
     const issuer = issuerOf(call);
     return {

@@ -1,6 +1,14 @@
 import { codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
 import { endPeriodOf } from './finsPeriodes.ts';
-import { adopt, closeCorrected, nameUnrecorded, recode, release, tellBoth, tellCode } from './journees.ts';
+import {
+  adopt,
+  closeCorrected,
+  nameUnrecorded,
+  recode,
+  release,
+  deriveBothDays,
+  applyCode,
+} from './journees.ts';
 import {
   followPlan,
   joinPlanned,
@@ -15,7 +23,7 @@ import { isParent } from '../session.ts';
 export default rules((on) => {
   on.saved('presence_debuts', ({ db, row, old, state, user }) => {
     if (old) adopt(db, old);
-    tellBoth(db, row, old);
+    deriveBothDays(db, row, old);
     if (state === 'Added') {
       if (user) nameUnrecorded(db, row);
       endPeriodOf(db, row);
@@ -38,12 +46,12 @@ export default rules((on) => {
     for (const { id } of db.all('presence_histo', { ...there, start_time: day() }))
       db.save('presence_histo', { id, installation_id, mf_id });
   });
-  on.saved('presence_fins', ({ db, row, old }) => tellBoth(db, row, old));
+  on.saved('presence_fins', ({ db, row, old }) => deriveBothDays(db, row, old));
   on.saved('presence_histo', ({ db, user, ...change }) => {
     const { row, state } = change;
     if (user) closeCorrected(db, change);
     if (state === 'Modified') release(db, row);
-    if (row.statut === statutPresence.codeJour && state !== 'Deleted') tellCode(db, change);
+    if (row.statut === statutPresence.codeJour && state !== 'Deleted') applyCode(db, change);
   });
   on.saved('horaire', ({ db, row, old, state, user }) => {
     // What parents write on a day is no code.

@@ -28,17 +28,17 @@ export function adopt(
 }
 
 /** A corrected punch may have left another day or person behind. */
-export function tellBoth(db: Db, row: Punch, old: Punch | null): void {
-  tell(db, row);
+export function deriveBothDays(db: Db, row: Punch, old: Punch | null): void {
+  deriveDay(db, row);
   if (
     old &&
     (old.personne_id !== row.personne_id || old.date !== row.date || old.service_id !== row.service_id)
   )
-    tell(db, old);
+    deriveDay(db, old);
 }
 
 /** Brings the records of one person's period of a day in line with its punches and codes. */
-export function tell(db: Db, { personne_id, service_id, date }: Punch): void {
+export function deriveDay(db: Db, { personne_id, service_id, date }: Punch): void {
   if (!personne_id || !date || isClosed(db, personne_id, date)) return;
   const journee = { personne_id, service_id, date: day(0, date) };
   const arrivees = db.all('presence_debuts', journee);
@@ -96,7 +96,7 @@ export function nameUnrecorded(db: Db, { personne_id, service_id, date }: Punch)
 export function openPeriod(db: Db, punch: Punch): void {
   const { personne_id, date } = punch;
   db.prepare('DELETE FROM _closed_day WHERE personne_id = ? AND date = ?').run(personne_id, day(0, date!));
-  tell(db, punch);
+  deriveDay(db, punch);
 }
 
 /** Whoever corrects a record after its day was over has the last word on that day. */
@@ -119,12 +119,12 @@ export function closeCorrected(db: Db, { state, row, old }: Change<'presence_his
 }
 
 /** A day code has its say among the punches and codes of its day; on a day that the office has corrected since, none. */
-export function tellCode(db: Db, { state, row }: Change<'presence_histo'>): void {
+export function applyCode(db: Db, { state, row }: Change<'presence_histo'>): void {
   const { personne_id, start_time, date_load } = row;
   const isOfItsDay = !!start_time && !!date_load && date_load < day(1, start_time);
   if (state === 'Added' && isOfItsDay && isClosed(db, personne_id!, start_time))
     removeCode(db, row, undefined);
-  else tell(db, { ...row, date: start_time });
+  else deriveDay(db, { ...row, date: start_time });
 }
 
 /** A record that a correction takes away, with the planned day of its code. */

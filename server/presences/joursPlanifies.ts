@@ -167,7 +167,7 @@ export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
     .all('presence_histo', { personne_id, service_id, start_time, statut: statutPresence.codeJour })
     .map((record) => ({ ...record, planned: rows.find((one) => isOf(record, one)) }));
   const recorded = rows.filter((one) => records.some((record) => isOf(record, one)));
-  // Of codes given on the attendance screen the one chosen last holds, whichever came first: `tell` knows.
+  // Of codes given on the attendance screen the one chosen last holds, whichever came first: `deriveDay` knows.
   const chosen = new Set(recorded.filter(hasCode).map(({ horairecode_id }) => horairecode_id));
   if (recorded.includes(row) && chosen.size > 1) return;
 

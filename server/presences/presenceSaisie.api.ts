@@ -7,7 +7,7 @@ import { homeOf } from '../entity-service/home.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { accord } from '../french.ts';
 import { demanderAbsence, parentsParSms } from './absencesSms.ts';
-import { tell } from './journees.ts';
+import { deriveDay } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
 import { alerte, isOn } from '../communications/alertes.ts';
 import { rappelDe } from '../communications/rappels.ts';
@@ -42,13 +42,13 @@ export default api((all) => {
     const { db, query } = call;
     const { personneId } = check(query, { personneId: 'text' });
     admit(call, personneId);
-    tellAgain(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
+    deriveAgain(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
     return true;
   });
 
   /** After work without a connection, which may have lasted for days. */
   app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db }) => {
-    tellAgain(db, sql`start_time >= ${day(-30)}`);
+    deriveAgain(db, sql`start_time >= ${day(-30)}`);
     return true;
   });
 
@@ -99,8 +99,8 @@ function admit({ db, user }: Call, personneId: string): void {
   if (isElsewhere || !mayMeet(db, user, personneId)) notFound('Personne inconnue.');
 }
 
-/** Tells the days again for which somebody has chosen a code. */
-function tellAgain(db: Db, where: ReturnType<typeof sql>): void {
+/** Derives the days again for which somebody has chosen a code. */
+function deriveAgain(db: Db, where: ReturnType<typeof sql>): void {
   const codes = db.all('presence_histo', sql`${where} AND statut = ${statutPresence.codeJour}`);
-  for (const { start_time, ...code } of codes) tell(db, { ...code, date: start_time });
+  for (const { start_time, ...code } of codes) deriveDay(db, { ...code, date: start_time });
 }
