@@ -177,7 +177,7 @@ test('what somebody was writing comes back when the phone closes the page that n
   const note = again.work.getByLabel('Note', { exact: true });
   assert.equal(await note.inputValue(), 'Chute, bosse au front.');
   await again.tap('Enregistrer');
-  await again.sees('Modifié entre-temps');
+  await again.sees('Déjà inscrit');
   await again.work.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await again.sees('Enregistrement effectué');
   assert.equal(await note.inputValue(), 'Fièvre.\nChute, bosse au front.');
