@@ -145,8 +145,12 @@ export function sessionOf(request: Request, common: DatabaseSync): Session {
 }
 
 /** The sign-in that a call belongs to: an expired token still names it, so that one can always sign out. */
-export function signInOf(request: Request, common: DatabaseSync): { id: string; email: string } | null {
-  const claims = accountsOf(common).signer.read(tokenOf(request), 0);
+export function signInOf(
+  request: Request,
+  common: DatabaseSync,
+  time = 0,
+): { id: string; email: string } | null {
+  const claims = accountsOf(common).signer.read(tokenOf(request), time);
   return claims && { id: String(claims['sid']), email: String(claims['unique_name']) };
 }
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { mock, test } from 'node:test';
 import { droit } from '#domain/entities/codes';
 import { accountsOf } from './accounts.ts';
 import { backend, signIn } from '../testing.ts';
@@ -116,8 +116,14 @@ test('signing out ends one sign-in, or all of them', async () => {
   // Whoever finds its token later ends nothing by it.
   await phone!.post('/api/Account/Logout?everywhere=true');
   assert.deepEqual(await states(), [401, 200, 200]);
-  await tablet!.post('/api/Account/Logout?everywhere=true');
-  assert.deepEqual(await states(), [401, 401, 401]);
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 2 * 3600_000 });
+  await assert.rejects(tablet!.post('/api/Account/Logout?everywhere=true'), { status: 401 });
+  await tablet!.post('/api/Account/Logout');
+  mock.timers.reset();
+  assert.deepEqual(await states(), [401, 401, 200]);
+  await signIn('educatrice');
+  await office!.post('/api/Account/Logout?everywhere=true');
+  assert.deepEqual(accountsOf(backend.common).signInsOf('educatrice@demo.example'), []);
 });
 
 test('the chosen installation stays chosen, and another client keeps its own', async () => {

@@ -1,6 +1,6 @@
 import { accountsOf } from './accounts.ts';
 import { grant } from './grants.ts';
-import { api, check } from '../api.ts';
+import { api, check, Refusal } from '../api.ts';
 import { signInOf } from '../session.ts';
 
 export default api((app) => {
@@ -13,10 +13,11 @@ export default api((app) => {
 
   /** Ends this sign-in in all its windows; with `everywhere`, also on the user's other devices. */
   app.open.post('/api/Account/Logout', ({ request, query, common }) => {
-    const signIn = signInOf(request.raw, common);
     const { everywhere } = check(query, { everywhere: 'boolean?' });
     const accounts = accountsOf(common);
-    // An old token that somebody has found ends nothing any more.
+    // An old token that somebody has found ends its own sign-in at most: applications renew theirs first.
+    const signIn = signInOf(request.raw, common, everywhere ? Date.now() : 0);
+    if (everywhere && !signIn) throw new Refusal(401, "Le jeton d'accès n'est plus valide.");
     if (!signIn || !accounts.isSignedIn(signIn.id)) return true;
     if (everywhere) accounts.signOutEverywhere(signIn.email);
     else accounts.signOut(signIn.id);
