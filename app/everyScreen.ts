@@ -22,5 +22,4 @@ import './common/names.ts';
 import './common/texts.ts';
 import './common/working.ts';
 import './services/desktopLink.ts';
-import './services/gridExport.ts';
 import './services/questions.ts';

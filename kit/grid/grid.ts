@@ -33,7 +33,6 @@ import { Avatar, type Face } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
-import { More } from '../layout/more.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
 import {
@@ -53,7 +52,8 @@ import { rowClasses } from './rowState.ts';
 import { GridSelection } from './selection.ts';
 import { type Sheet, sheetOf } from './sheet.ts';
 import { type GridHead, type GridRow, injectGridTable } from './table.ts';
-import { GridCell, GridDetail, GridHeader, GridToolbar } from './templates.ts';
+import { GridCell, GridDetail, GridHeader } from './templates.ts';
+import { Tools } from './tools.ts';
 import { type Placed, injectDrawnLines } from './drawnLines.ts';
 
 /** The cell that someone clicked, or opened with Enter. */
@@ -88,7 +88,8 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
 
 /**
  * A list of records: `<app-grid [rows]="enfants()" [options]="grille" (picked)="open($event.row)" />`.
- * Its looks come from templates inside it: `gridCell`, `gridHeader`, `gridDetail`, `gridToolbar`.
+ * Its looks come from templates inside it: `gridCell`, `gridHeader`, `gridDetail`. `app-tools` above it holds what else
+ * can be done there.
  */
 @Component({
   selector: 'app-grid',
@@ -104,8 +105,8 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
     Field,
     Icon,
     MatButton,
-    More,
     NgTemplateOutlet,
+    Tools,
   ],
   templateUrl: './grid.html',
   styleUrl: './grid.scss',
@@ -142,10 +143,12 @@ export class Grid<T> {
   private readonly cells = contentChildren(GridCell);
   private readonly headers = contentChildren(GridHeader);
   protected readonly detail = contentChild(GridDetail, { descendants: false });
-  protected readonly toolbar = contentChild(GridToolbar, { descendants: false });
   protected readonly headerTemplates = computed(
     () => new Map(this.headers().map((header) => [header.gridHeader(), header.template])),
   );
+
+  /** The screen's own row of tools has the search and the exports. */
+  readonly hasToolsOutside = signal(false);
 
   private readonly application = inject(ApplicationRef);
   private readonly injector = inject(Injector);
@@ -214,7 +217,8 @@ export class Grid<T> {
   /** The same rows in the order in which they stand. */
   readonly ordered = computed(() => this.grid.table.getSortedRowModel().rows.map((row) => row.original.row));
 
-  protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
+  readonly search = this.grid.search;
+  readonly isFiltered = computed(() => this.found().length !== this.rows().length);
 
   private readonly drawnLines = injectDrawnLines<Item<T>>({
     items: this.items,

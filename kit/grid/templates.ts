@@ -36,9 +36,3 @@ export class GridDetail<T> {
     return true;
   }
 }
-
-/** `<ng-template gridToolbar>`: stands in place of the grid's own toolbar. */
-@Directive({ selector: 'ng-template[gridToolbar]' })
-export class GridToolbar {
-  readonly template = inject<TemplateRef<unknown>>(TemplateRef);
-}

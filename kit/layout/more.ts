@@ -48,6 +48,10 @@ let count = 0;
     app-more > [popovertarget] {
       order: 1;
     }
+    /* A menu without tools. */
+    app-more > [popovertarget]:not(:has(+ .more-tools :is(button, a))) {
+      display: none;
+    }
     .more-tools[popover] {
       width: max-content;
       min-width: min(200px, 100vw - 16px);
@@ -67,7 +71,11 @@ let count = 0;
       justify-content: flex-start;
       width: 100%;
       min-height: 44px;
+    }
+    /* In line, too, they look like one another. */
+    .more-tools .mat-mdc-outlined-button {
       --mat-button-outlined-outline-color: transparent;
+      --mat-button-outlined-horizontal-padding: 12px;
     }
     .more-tools[popover] app-icon {
       margin-inline-end: 8px;

@@ -2,11 +2,11 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
-import { GridExport } from '../../services/gridExport.ts';
 import { BaseModal } from './baseModal.ts';
 
 interface Ligne {
@@ -21,11 +21,10 @@ const heights: Readonly<Record<string, number>> = { V: 100, M: 150, 1: 150 };
 @Component({
   selector: 'app-base',
   template: `
-    <div class="tools">
-      <app-grid-export excel pdf [grid]="liste" />
+    <app-tools [grid]="liste">
       <button matButton="outlined" type="button" (click)="count()">Action secondaire</button>
       <button matButton="filled" type="button" (click)="open()">Action principale</button>
-    </div>
+    </app-tools>
     <app-grid #liste label="Codes d'horaire" [rows]="lignes()" [options]="grille" (picked)="mark($event.row)">
       <ng-template gridCell="action" [of]="lignes()">
         <button matButton type="button">BOUTON</button>
@@ -38,7 +37,7 @@ const heights: Readonly<Record<string, number>> = { V: 100, M: 150, 1: 150 };
     }
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridCell, GridExport, MatButton],
+  imports: [Grid, GridCell, MatButton, Tools],
 })
 export class Base {
   private readonly common = inject(Common);
@@ -48,7 +47,7 @@ export class Base {
 
   protected readonly lignes = signal<readonly Ligne[]>([]);
   protected readonly grille = this.datacontext.getGridOptions<Ligne>({
-    hideToolbar: true,
+    hideSearch: true,
     selectable: 'cell',
     sort: { field: 'code' },
     rowHeight: ({ code }) => heights[code] ?? 50,

@@ -1,15 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { activate } from '../../layout/activate.ts';
 import { once } from '../../layout/once.ts';
 import { Datacontext } from '../../services/datacontext.ts';
-import { GridExport } from '../../services/gridExport.ts';
 import { Security } from '../../services/security.ts';
 import { SynchroService } from '../../services/synchroService.ts';
 import { type Chosen, DoorAccessAdvSearchModal } from './doorAccessAdvSearchModal.ts';
@@ -19,20 +18,17 @@ import { type AccessRecord, DoorService } from './service/doorService.ts';
 @Component({
   selector: 'app-access-history',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="search()">
         <app-icon name="fa-search" />
         Recherche d'accès
       </button>
-      <app-more>
-        <button matButton type="button" (click)="refresh()"><app-icon name="fa-sync" /> Actualiser</button>
-        <app-grid-export excel pdf [grid]="liste" />
-      </app-more>
-    </div>
+      <button matButton type="button" (click)="refresh()"><app-icon name="fa-sync" /> Actualiser</button>
+    </app-tools>
     <app-grid #liste label="Accès" [rows]="acces()" [options]="grille" [loading]="loading()" />
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridExport, Icon, MatButton, More],
+  imports: [Grid, Icon, MatButton, Tools],
 })
 export class AccessHistory {
   private readonly choices = inject(Choices);
@@ -47,7 +43,7 @@ export class AccessHistory {
   protected readonly loading = signal(false);
   protected readonly grille = inject(Datacontext).getGridOptions<AccessRecord>({
     empty: "Aucun accès. Choisissez une semaine avec « Recherche d'accès ».",
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: 'Historique des accès',
     pdfFileName: 'Historique des accès',
     sort: { field: 'date', desc: true },

@@ -3,15 +3,14 @@ import { MatButton } from '@angular/material/button';
 import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
-import { More } from '#kit/layout/more';
 import { Common } from '../../common/common.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { once } from '../../layout/once.ts';
 import { Datacontext } from '../../services/datacontext.ts';
-import { GridExport } from '../../services/gridExport.ts';
 import { SynchroService } from '../../services/synchroService.ts';
 import { DoorAccessModal } from './doorAccessModal.ts';
 import { type AccessModel, DoorService, type DoorWithModels, days } from './service/doorService.ts';
@@ -29,7 +28,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
   selector: 'app-door',
   template: `
     @if (door(); as door) {
-      <div class="tools">
+      <app-tools [grid]="liste">
         <button matButton="filled" type="button" (click)="edit()">
           <app-icon name="fa-plus" />
           Ajouter
@@ -41,13 +40,10 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
           [value]="door.tableauId"
           (valueChange)="selected.set($event)"
         />
-        <app-more>
-          <button matButton type="button" (click)="syncDoor()">
-            <app-icon name="fa-sync" /> Synchroniser les portes
-          </button>
-          <app-grid-export excel pdf [grid]="liste" />
-        </app-more>
-      </div>
+        <button matButton type="button" (click)="syncDoor()">
+          <app-icon name="fa-sync" /> Synchroniser les portes
+        </button>
+      </app-tools>
       <app-grid
         #liste
         label="Modèles d'accès"
@@ -74,7 +70,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
     }
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, GridExport, Icon, MatButton, More, Tick],
+  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick, Tools],
 })
 export class Door {
   private readonly common = inject(Common);
@@ -98,7 +94,7 @@ export class Door {
     const name = `Modèle d'accès - ${door ? labelOf(door).replace('.', ' ') : ''}`;
     return this.datacontext.getGridOptions<AccessModel>({
       empty: "Aucun modèle d'accès. Ajoutez le premier avec « Ajouter ».",
-      hideToolbar: true,
+      hideSearch: true,
       key: 'horaireInstallationId',
       excelFileName: name,
       pdfFileName: name,

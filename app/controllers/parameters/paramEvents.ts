@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
 import { Common } from '../../common/common.ts';
@@ -19,7 +20,7 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
 @Component({
   selector: 'app-param-events',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="edit()">
         <app-icon name="fa-plus" />
         Ajouter
@@ -33,8 +34,9 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
           (valueChange)="choose($event!)"
         />
       }
-    </div>
+    </app-tools>
     <app-grid
+      #liste
       label="Types d'événements"
       [rows]="types()"
       [options]="grille"
@@ -48,7 +50,7 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
     </app-grid>
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick],
+  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick, Tools],
 })
 export class ParamEvents {
   private readonly common = inject(Common);

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -17,14 +18,15 @@ import { AlerteEditModal } from './alerteEditModal.ts';
 @Component({
   selector: 'app-alerte-parametres',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="add()">
         <app-icon name="fa-plus" />
         Ajouter
       </button>
       <button matButton="outlined" type="button" (click)="addAll()">Ajouter les alertes par défaut</button>
-    </div>
+    </app-tools>
     <app-grid
+      #liste
       label="Alertes"
       [rows]="alertes()"
       [options]="grille"
@@ -33,7 +35,7 @@ import { AlerteEditModal } from './alerteEditModal.ts';
     />
   `,
   host: { class: 'list-page' },
-  imports: [Grid, Icon, MatButton],
+  imports: [Grid, Icon, MatButton, Tools],
 })
 export class AlerteParametres {
   private readonly alerteService = inject(AlerteService);

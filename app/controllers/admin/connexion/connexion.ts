@@ -4,8 +4,8 @@ import { readStored, writeStored } from '#bridge/storage';
 import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -14,7 +14,6 @@ import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Authorization } from '../../../services/authorization.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { ConnexionService, everyApplication } from './connexionService.ts';
 import { IpClientDefaultModal } from './ipClientDefaultModal.ts';
 import { IpClientModal } from './ipClientModal.ts';
@@ -26,7 +25,7 @@ import { type LigneConnexion, lignesConnexion, periodes, seuil } from './lignesC
   templateUrl: './connexion.html',
   styleUrl: './connexion.scss',
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, GridExport, Icon, MatButton, MatIconButton, More],
+  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, MatIconButton, Tools],
 })
 export class Connexion {
   private readonly authorization = inject(Authorization);
@@ -58,9 +57,6 @@ export class Connexion {
       empty: 'Aucune connexion dans cette période.',
       key: 'email',
       selectable: 'cell',
-      // Its exports stand among the tools of the screen.
-      hideExcel: true,
-      hidePdf: true,
       excelFileName: 'Liste des connexions',
       pdfFileName: 'Liste des connexions',
       sort: { field: 'last_access_str', desc: true },

@@ -6,6 +6,7 @@ import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridPages, pagesOf } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
@@ -13,7 +14,6 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import {
   type DestinationExport,
   type Envoi,
@@ -41,17 +41,7 @@ const wide = '(min-width: 600px)';
     }
   `,
   host: { class: 'list-page' },
-  imports: [
-    ChoiceField,
-    Grid,
-    GridCell,
-    GridExport,
-    GridPages,
-    Icon,
-    MatButton,
-    MatIconButton,
-    NgTemplateOutlet,
-  ],
+  imports: [ChoiceField, Grid, GridCell, GridPages, Icon, MatButton, MatIconButton, NgTemplateOutlet, Tools],
 })
 export class SynchroData {
   protected readonly de = de;
@@ -70,20 +60,25 @@ export class SynchroData {
   protected readonly failed = signal(false);
   private readonly liste = viewChild<Grid<Envoi>>(Grid);
   protected readonly pages = pagesOf(this.liste, 100);
-  protected readonly grille = inject(Datacontext).getGridOptions<Envoi>({
-    hideToolbar: true,
-    selectable: 'cell',
-    excelFileName: 'Synchronisations',
-    pdfFileName: 'Synchronisations',
-    sort: { field: 'date', desc: true },
-    empty: "Rien n'a encore été envoyé.",
-    columns: [
-      { field: 'date', title: 'Date', width: 180, value: dateOf, media: wide },
-      { field: 'nom', title: 'Nom' },
-      { field: 'type', title: 'Donnée', width: 180, filterable: 'multiple', media: wide },
-      { field: 'statut', title: 'Statut', width: 180, media: wide },
-    ],
-  });
+  private readonly datacontext = inject(Datacontext);
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Envoi>({
+      hideSearch: true,
+      hideExcel: !this.isWide(),
+      hidePdf: !this.isWide(),
+      selectable: 'cell',
+      excelFileName: 'Synchronisations',
+      pdfFileName: 'Synchronisations',
+      sort: { field: 'date', desc: true },
+      empty: "Rien n'a encore été envoyé.",
+      columns: [
+        { field: 'date', title: 'Date', width: 180, value: dateOf, media: wide },
+        { field: 'nom', title: 'Nom' },
+        { field: 'type', title: 'Donnée', width: 180, filterable: 'multiple', media: wide },
+        { field: 'statut', title: 'Statut', width: 180, media: wide },
+      ],
+    }),
+  );
   protected readonly dateOf = dateOf;
 
   protected readonly activation = activate({

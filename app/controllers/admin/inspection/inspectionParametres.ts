@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { InspectionEditModal } from './inspectionEditModal.ts';
 import { InspectionService, type Modele, type TypeChoix } from './inspectionService.ts';
 
@@ -17,12 +17,11 @@ const title = "Rapports d'inspection";
 @Component({
   selector: 'app-inspection-parametres',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="ajouter()">
         <app-icon name="fa-plus" /> Ajouter
       </button>
-      <app-grid-export excel pdf [grid]="liste" />
-    </div>
+    </app-tools>
     <app-grid
       #liste
       [label]="title"
@@ -34,7 +33,7 @@ const title = "Rapports d'inspection";
     />
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridExport, Icon, MatButton],
+  imports: [Grid, Icon, MatButton, Tools],
 })
 export class InspectionParametres {
   private readonly common = inject(Common);
@@ -48,7 +47,7 @@ export class InspectionParametres {
 
   protected readonly grille = this.datacontext.getGridOptions<Modele>({
     empty: 'Aucun rapport. « Ajouter » crée le premier.',
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: title,
     pdfFileName: title,
     sort: { field: 'description' },

@@ -3,6 +3,7 @@ import { MatIconButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { GridPages, pagesOf } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { Navigation } from '../../../common/navigation.ts';
@@ -21,7 +22,7 @@ const title = 'Historique des SMS';
   templateUrl: './messages.html',
   styleUrl: './messages.scss',
   host: { class: 'list-page' },
-  imports: [Grid, GridCell, GridPages, Icon, MatIconButton],
+  imports: [Grid, GridCell, GridPages, Icon, MatIconButton, Tools],
 })
 export class Messages {
   private readonly datacontext = inject(Datacontext);

@@ -6,6 +6,7 @@ import { etat } from '#domain/entities/codes';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
 import { Common } from '../../../common/common.ts';
@@ -26,7 +27,7 @@ import { TableService } from './tableService.ts';
   selector: 'app-table',
   templateUrl: './table.html',
   host: { class: 'list-page' },
-  imports: [DesktopLink, Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, Tick],
+  imports: [DesktopLink, Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, Tick, Tools],
 })
 export class Table {
   private readonly common = inject(Common);

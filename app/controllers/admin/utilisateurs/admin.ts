@@ -8,6 +8,7 @@ import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -62,6 +63,7 @@ const champsEmploye = [
     MatMenuItem,
     MatMenuTrigger,
     NgTemplateOutlet,
+    Tools,
   ],
 })
 export class Admin {

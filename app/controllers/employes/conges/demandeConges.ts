@@ -7,6 +7,7 @@ import { writeDateTime } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { Lines } from '#kit/grid/lines';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
@@ -19,7 +20,7 @@ import { type Demande, datesOf, filtres } from './statuts.ts';
 @Component({
   selector: 'app-demande-conges',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="edit()">
         <app-icon name="fa-plus" />
         Ajouter
@@ -31,8 +32,9 @@ import { type Demande, datesOf, filtres } from './statuts.ts';
         [value]="filtre().value"
         (valueChange)="choose($event)"
       />
-    </div>
+    </app-tools>
     <app-grid
+      #liste
       label="Demandes de congés"
       [rows]="demandes()"
       [options]="grille()"
@@ -46,7 +48,7 @@ import { type Demande, datesOf, filtres } from './statuts.ts';
     </app-grid>
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, Lines, MatButton],
+  imports: [ChoiceField, Grid, GridCell, Icon, Lines, MatButton, Tools],
 })
 export class DemandeConges {
   private readonly common = inject(Common);

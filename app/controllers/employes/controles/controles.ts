@@ -2,11 +2,11 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
 import type { Listed } from '../service/dossierEvenements.ts';
 import { delai } from '../service/colonnes.ts';
@@ -19,11 +19,10 @@ import { filterControles, filtres } from './filtres.ts';
 @Component({
   selector: 'app-controles',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <app-choice hideLabel label="Échéances" [choices]="filtres" [(value)]="filtre" />
       <app-choice hideLabel label="Fonction" [choices]="fonctions()" [(value)]="fonction" />
-      <app-grid-export excel pdf [grid]="liste" />
-    </div>
+    </app-tools>
     <app-grid
       #liste
       [label]="title"
@@ -39,7 +38,7 @@ import { filterControles, filtres } from './filtres.ts';
     </app-grid>
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, GridExport, Rappel],
+  imports: [ChoiceField, Grid, GridCell, Rappel, Tools],
 })
 export class Controles {
   private readonly common = inject(Common);
@@ -65,7 +64,7 @@ export class Controles {
 
   protected readonly grille = inject(Datacontext).getGridOptions<Controle>({
     empty: 'Aucun employé ne correspond à ces filtres.',
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: this.title,
     pdfFileName: this.title,
     sort: { field: 'completeName' },

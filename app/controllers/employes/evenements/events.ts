@@ -3,13 +3,13 @@ import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
 import { ofEvents } from '../service/colonnes.ts';
 import type { EventRow, EventType } from '../service/dossierEvenements.ts';
@@ -21,18 +21,17 @@ import { type ChosenEvents, EventSearchModal } from './eventSearchModal.ts';
 @Component({
   selector: 'app-events',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="edit(0)">
         <app-icon name="fa-plus" />
         Ajouter
       </button>
-      <button matButton="outlined" type="button" (click)="search()">
+      <button ngProjectAs="app-search-box" matButton="outlined" type="button" (click)="search()">
         <app-icon name="fa-search" />
         Recherche
       </button>
-      <app-grid-export excel pdf [grid]="liste" />
       <app-desktop-link view="SuiviEvenementView" />
-    </div>
+    </app-tools>
     <app-grid
       #liste
       label="Événements"
@@ -47,7 +46,7 @@ import { type ChosenEvents, EventSearchModal } from './eventSearchModal.ts';
     </app-grid>
   `,
   host: { class: 'list-page' },
-  imports: [DesktopLink, Grid, GridCell, GridExport, Icon, MatButton, Rappel],
+  imports: [DesktopLink, Grid, GridCell, Icon, MatButton, Rappel, Tools],
 })
 export class Events {
   private readonly common = inject(Common);
@@ -62,7 +61,7 @@ export class Events {
   protected readonly events = signal<readonly EventRow[]>([]);
   protected readonly grille = inject(Datacontext).getGridOptions<EventRow>({
     empty: 'Aucun événement. Choisissez une personne avec « Recherche », ou commencez avec « Ajouter ».',
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: 'Événements',
     pdfFileName: 'Événements',
     sort: { field: 'date', desc: true },

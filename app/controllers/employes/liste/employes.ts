@@ -5,6 +5,7 @@ import { readStored, writeStored } from '#bridge/storage';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -26,24 +27,26 @@ type Employe = Entity<'personne'>;
 @Component({
   selector: 'app-employes',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <app-desktop-link view="EducatriceView" />
-      @if (!showsAnciens()) {
-        @if (canImport()) {
-          <button matButton="outlined" type="button" (click)="openSynchro()">
-            <app-icon name="fa-file-import" />
-            Importation
+      <ng-container ngProjectAs="[matButton]">
+        @if (!showsAnciens()) {
+          @if (canImport()) {
+            <button matButton="outlined" type="button" (click)="openSynchro()">
+              <app-icon name="fa-file-import" />
+              Importation
+            </button>
+          }
+          <button matButton="outlined" type="button" (click)="printPuces()">
+            <app-icon name="fa-images" />
+            Photos
+          </button>
+          <button matButton="outlined" type="button" [disabled]="downloading()" (click)="downloadReport()">
+            <app-icon name="fa-id-card" />
+            Cartes
           </button>
         }
-        <button matButton="outlined" type="button" (click)="printPuces()">
-          <app-icon name="fa-images" />
-          Photos
-        </button>
-        <button matButton="outlined" type="button" [disabled]="downloading()" (click)="downloadReport()">
-          <app-icon name="fa-id-card" />
-          Cartes
-        </button>
-      }
+      </ng-container>
       @if (hasAnciens()) {
         <mat-button-toggle-group
           aria-label="Qui est affiché"
@@ -55,8 +58,9 @@ type Employe = Entity<'personne'>;
           <mat-button-toggle [value]="true">Anciens</mat-button-toggle>
         </mat-button-toggle-group>
       }
-    </div>
+    </app-tools>
     <app-grid
+      #liste
       label="Employés"
       [rows]="employes()"
       [options]="grille()"
@@ -73,7 +77,7 @@ type Employe = Entity<'personne'>;
     }
   `,
   host: { class: 'list-page' },
-  imports: [DesktopLink, Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
+  imports: [DesktopLink, Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, Tools],
 })
 export class Employes {
   private readonly common = inject(Common);

@@ -3,9 +3,9 @@ import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { ofEvents, roomy } from './colonnes.ts';
 import { type EventRow, type EventType, choicesOf } from './dossierEvenements.ts';
 import { EventService } from './eventService.ts';
@@ -15,10 +15,9 @@ import { Rappel } from './rappel.ts';
 @Component({
   selector: 'app-evenements-personne',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="edit(0)"><app-icon name="fa-plus" /> Ajouter</button>
-      <app-grid-export excel pdf [grid]="liste" />
-    </div>
+    </app-tools>
     <app-grid
       #liste
       label="Événements"
@@ -37,7 +36,7 @@ import { Rappel } from './rappel.ts';
       margin-top: 12px;
     }
   `,
-  imports: [Grid, GridCell, GridExport, Icon, MatButton, Rappel],
+  imports: [Grid, GridCell, Icon, MatButton, Rappel, Tools],
 })
 export class EvenementsPersonne implements OnInit {
   private readonly datacontext = inject(Datacontext);
@@ -52,7 +51,7 @@ export class EvenementsPersonne implements OnInit {
   private readonly types = signal<readonly EventType[]>([]);
   protected readonly grille = this.datacontext.getGridOptions<EventRow>({
     empty: 'Aucun événement. Inscrivez le premier avec « Ajouter ».',
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: 'Événements',
     pdfFileName: 'Événements',
     sort: { field: 'date', desc: true },

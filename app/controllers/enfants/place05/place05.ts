@@ -2,8 +2,8 @@ import { Component, ErrorHandler, inject, signal, viewChild } from '@angular/cor
 import { MatButton } from '@angular/material/button';
 import { nomPrenom } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog, type Question } from '../../../common/confirmDialog.ts';
@@ -11,7 +11,6 @@ import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { reasonOf } from '../../../services/networkRules.ts';
 import { type EnfantAttente, Place05Service } from '../../../services/place05Service.ts';
 import { Place05DetailModal } from './place05DetailModal.ts';
@@ -25,9 +24,9 @@ const unanswered = "L'opération n'a pas été confirmée. Vérifiez la liste av
 @Component({
   selector: 'app-place05',
   templateUrl: './place05.html',
-  styles: '.site { margin-inline-start: auto; } @media (max-width: 599px) { .site { display: none; } }',
+  styles: '@media (max-width: 599px) { .site { display: none; } }',
   host: { class: 'list-page' },
-  imports: [Grid, GridExport, Icon, MatButton, More],
+  imports: [Grid, Icon, MatButton, Tools],
 })
 export class Place05 {
   private readonly common = inject(Common);
@@ -45,7 +44,7 @@ export class Place05 {
   protected readonly failed = signal(false);
   protected readonly inProgress = signal(false);
   protected readonly grille = this.datacontext.getGridOptions<EnfantAttente>({
-    hideToolbar: true,
+    hideSearch: true,
     selectable: 'multiple',
     excelFileName: fileName,
     pdfFileName: fileName,

@@ -6,6 +6,7 @@ import { live } from '#kit/entities/live';
 import type { GridColumn } from '#kit/grid/column';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -13,7 +14,6 @@ import { Navigation } from '../../../common/navigation.ts';
 import { working } from '../../../common/working.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
 
 interface Ligne {
@@ -32,7 +32,7 @@ const title = 'Tableaux de présence';
   selector: 'app-tableau',
   templateUrl: './tableau.html',
   styleUrl: './tableau.scss',
-  imports: [DatePipe, Grid, GridCell, GridExport, Icon, MatButton, NgTemplateOutlet],
+  imports: [DatePipe, Grid, GridCell, Icon, MatButton, NgTemplateOutlet, Tools],
 })
 export class Tableau {
   private readonly common = inject(Common);
@@ -53,7 +53,7 @@ export class Tableau {
     columns: columnsFor(this.isTolvanex),
     empty: 'Aucun tableau. Ceux qui sont branchés à votre service de garde apparaissent ici.',
     key: 'tableau.id',
-    hideToolbar: true,
+    hideSearch: true,
     pdfFileName: title,
     excelFileName: title,
   });

@@ -5,6 +5,7 @@ import type { Where } from '#domain/entities/where';
 import { phonenumber, writeDate } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -29,7 +30,7 @@ type Rsg = Awaited<ReturnType<Datacontext['personne']['getRsgListe']>>[number];
   templateUrl: './rsgs.html',
   styleUrl: './rsgs.scss',
   host: { class: 'list-page' },
-  imports: [Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
+  imports: [Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, Tools],
 })
 export class Rsgs {
   private readonly confirmDialog = inject(ConfirmDialog);

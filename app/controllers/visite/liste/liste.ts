@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
@@ -6,6 +6,7 @@ import { follow, live } from '#kit/entities/live';
 import { writeDateTime } from '#kit/fields/write';
 import { Grid, type GridPick } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
@@ -31,7 +32,7 @@ type Rapport = Entity<'rapport_visite_resultat'>;
   selector: 'app-rapport-liste',
   templateUrl: './liste.html',
   styleUrl: '../visite.scss',
-  imports: [Grid, GridCell, Icon, LienPdf, MatButton, MatIconButton, Proprietaire],
+  imports: [Grid, GridCell, Icon, LienPdf, MatButton, MatIconButton, Proprietaire, Tools],
   providers: [Dossier],
 })
 export class RapportListe {
@@ -70,6 +71,7 @@ export class RapportListe {
     computation: (modeles, before) => modeles.find((modele) => modele === before?.value) ?? modeles[0],
   });
 
+  protected readonly liste = viewChild<Grid<Rapport>>(Grid);
   protected readonly grille = this.datacontext.getGridOptions<Rapport>({
     excelFileName: this.mode.titre,
     pdfFileName: this.mode.titre,

@@ -7,8 +7,8 @@ import { Grid } from '#kit/grid/grid';
 import { Lines } from '#kit/grid/lines';
 import { GridPages } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { houseTime, today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -24,7 +24,6 @@ import {
   type EmailRow,
   EmailService,
 } from '../../../services/emailService.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { EmailDeletedModal } from './emailDeletedModal.ts';
 import { EmailEditModal } from './emailEditModal.ts';
 import { EmailViewModal } from './emailViewModal.ts';
@@ -57,19 +56,7 @@ const wide = { media: '(min-width: 768px)', kind: 'text', filterable: false, gro
   templateUrl: './emails.html',
   styleUrl: './emails.scss',
   host: { class: 'list-page' },
-  imports: [
-    ChoiceField,
-    DesktopLink,
-    Grid,
-    GridCell,
-    GridExport,
-    GridPages,
-    Icon,
-    Lines,
-    MatButton,
-    More,
-    SearchBox,
-  ],
+  imports: [ChoiceField, DesktopLink, Grid, GridCell, GridPages, Icon, Lines, MatButton, SearchBox, Tools],
 })
 export class Emails {
   private readonly common = inject(Common);
@@ -116,7 +103,7 @@ export class Emails {
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<EmailRow>({
       empty: this.empty(),
-      hideToolbar: true,
+      hideSearch: true,
       excelFileName: 'Envoi de courriels',
       pdfFileName: 'Envoi de courriels',
       sort: { field: 'date', desc: true },

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
@@ -14,13 +15,14 @@ import { type EditedGroup, GroupContactsModal } from './groupContactsModal.ts';
 @Component({
   selector: 'app-group-contacts',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="edit({ id: 0, nom: '', members: [] })">
         <app-icon name="fa-plus" />
         Ajouter
       </button>
-    </div>
+    </app-tools>
     <app-grid
+      #liste
       label="Groupes de contacts"
       [rows]="groups()"
       [options]="grille"
@@ -30,7 +32,7 @@ import { type EditedGroup, GroupContactsModal } from './groupContactsModal.ts';
     />
   `,
   host: { class: 'list-page' },
-  imports: [Grid, Icon, MatButton],
+  imports: [Grid, Icon, MatButton, Tools],
 })
 export class GroupContacts {
   private readonly common = inject(Common);

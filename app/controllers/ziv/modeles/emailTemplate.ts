@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
@@ -13,13 +14,14 @@ import { EmailTemplateModal } from './emailTemplateModal.ts';
 @Component({
   selector: 'app-email-template',
   template: `
-    <div class="tools">
+    <app-tools [grid]="liste">
       <button matButton="filled" type="button" (click)="edit({ id: 0, description: '', template: '' })">
         <app-icon name="fa-plus" />
         Ajouter
       </button>
-    </div>
+    </app-tools>
     <app-grid
+      #liste
       label="Modèles de courriel"
       [rows]="templates()"
       [options]="grille"
@@ -29,7 +31,7 @@ import { EmailTemplateModal } from './emailTemplateModal.ts';
     />
   `,
   host: { class: 'list-page' },
-  imports: [Grid, Icon, MatButton],
+  imports: [Grid, Icon, MatButton, Tools],
 })
 export class EmailTemplate {
   private readonly common = inject(Common);
