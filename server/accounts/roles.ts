@@ -1,5 +1,6 @@
 import { droit } from '#domain/entities/codes';
-import { numberedRoles, roles as guids } from '#domain/rules/roles';
+import { numberedRoles } from '#domain/rules/numberedRoles';
+import { roles as guids } from '#domain/rules/roles';
 
 /** What every parent may open: her child's file, its journal, and the parents' portal. */
 export const parentRoles: readonly number[] = [8, 9, 60];

@@ -1,4 +1,4 @@
-import { numberedRoles } from '#domain/rules/roles';
+import { numberedRoles } from '#domain/rules/numberedRoles';
 import type { Db } from '../db.ts';
 import { demo, type Demo } from '../demo.ts';
 

@@ -1,6 +1,6 @@
 import { droit } from '#domain/entities/codes';
 import type { ClientName } from '../accounts/clients.ts';
-import { numberedRoles } from '#domain/rules/roles';
+import { numberedRoles } from '#domain/rules/numberedRoles';
 import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf } from './figures/groupes.ts';
 import { availableOn, workdays } from './figures/jours.ts';
