@@ -48,7 +48,8 @@ test('a list is searched, sorted, filtered and read by keyboard alone', async ()
   const cell = () => work.locator(':focus').innerText();
   await work.getByLabel('Rechercher dans la liste').first().fill('lheureux marie eve');
   await shown(developer);
-  await page.keyboard.press('Tab');
+  // Past the two exports.
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Tab');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowDown');
   assert.match(await cell(), /L’Heureux, Marie-Ève/);

@@ -61,6 +61,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
 
   const { id: employe_id } = backend.databases.cpe.one('personne', { usager: 'educatrice@demo.example' })!;
   backend.databases.cpe.save('enfant_document_incident', { id: incident.id, employe_id });
+  await direction.tap('Plus');
   await direction.tap('Actualiser');
   await direction.tap('Modifier le rapport de Tremblay Léa');
   await direction.sees('Une autre personne a signé ce rapport.');
@@ -124,6 +125,7 @@ test('marked as signed on paper is what shows and is ticked, and nothing else', 
   await rows.nth(1).getByRole('checkbox').click();
   const shown = (await rows.allInnerTexts()).slice(2).map((text) => text.trim().split('\n').at(-1)!);
   const before = documents();
+  await direction.tap('Plus');
   await direction.tap('Marquer comme signé papier');
   await direction.sees(`Documents concernés : ${shown.length}`);
   await direction.tap('Signer');

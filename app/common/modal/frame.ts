@@ -1,4 +1,14 @@
-import { Component, ElementRef, booleanAttribute, computed, inject, input, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { holdUnread } from '#kit/fields/unread';
 import { Icon } from '#kit/icons/icon';
@@ -15,7 +25,8 @@ import { Modal } from './modal.ts';
  *       <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="work(save)">Enregistrer</button>
  *     </app-modal>
  *
- * "Annuler" comes by itself beside a filled button. What the buttons do waits until every field can be read.
+ * "Annuler" comes by itself beside a filled button. What the buttons do waits until every field can be read. Enter in a
+ * field of one line saves, as a tap on the filled button.
  * A dialog whose content needs the width of a tablet, beyond grids, tables and editors, has the attribute `wide`.
  */
 @Component({
@@ -44,7 +55,12 @@ export class ModalFrame {
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const injector = inject(Injector);
     nativeElement.addEventListener('click', oncePerTap, { capture: true });
+    nativeElement.addEventListener('keydown', (event) => {
+      // What was typed may wake the button, or let it rest.
+      if (isEntered(event)) afterNextRender(() => savingButton(nativeElement)?.click(), { injector });
+    });
     holdUnread(nativeElement, 'footer button:not(.leaves), .mat-mdc-unelevated-button');
     leaving(
       () => this.leave()(),
@@ -61,4 +77,24 @@ function oncePerTap(event: MouseEvent): void {
   if (event.detail < 2 || !(event.target as Element).closest('footer button, button.once')) return;
   event.preventDefault();
   event.stopImmediatePropagation();
+}
+
+/** Enter in a field of one line, where it has no other meaning: a list to choose from, the cell of a grid, a form. */
+function isEntered({ key, repeat, isComposing, defaultPrevented, target }: KeyboardEvent): boolean {
+  const entry = target as HTMLInputElement;
+  return (
+    key === 'Enter' &&
+    !repeat &&
+    !isComposing &&
+    !defaultPrevented &&
+    entry.matches('app-field input.entry:not([aria-expanded=true])') &&
+    !entry.form &&
+    !entry.closest('app-grid')
+  );
+}
+
+/** Only what keeps the form: whatever is sent, signed or exported with a filled button takes a tap. */
+function savingButton(dialog: HTMLElement): HTMLButtonElement | undefined {
+  const buttons = dialog.querySelectorAll<HTMLButtonElement>('footer .mat-mdc-unelevated-button:enabled');
+  return [...buttons].find(({ textContent }) => /^(Enregistrer|Ajouter|OK)\b/.test(textContent.trim()));
 }

@@ -1,5 +1,7 @@
-import { Component, ErrorHandler, inject } from '@angular/core';
+import { Component, ErrorHandler, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { MatButton } from '@angular/material/button';
+import { Field } from '#kit/fields/field';
 import { html } from '#kit/markup/markup';
 import { Common } from '../common.ts';
 import { ConfirmDialog } from '../confirmDialog.ts';
@@ -235,4 +237,47 @@ test('the second of a double tap on a button of a dialog does nothing', async ()
       .querySelector('footer button')!
       .dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }));
   expect(sent).toHaveBeenCalledTimes(1);
+});
+
+interface Entered {
+  readonly label: string;
+  readonly rests?: string;
+  readonly rows?: number;
+  readonly isOpen?: boolean;
+}
+
+test.each<[string, Entered, string?]>([
+  ['saves the dialog, with what was typed', { label: 'Enregistrer' }, 'Léa'],
+  ['saves nothing while the button rests', { label: 'Enregistrer', rests: 'Léa' }],
+  ['sends nothing', { label: 'Envoyer' }],
+  ['begins a line where there are several', { label: 'Enregistrer', rows: 2 }],
+  ['chooses from an open list', { label: 'Enregistrer', isOpen: true }],
+])('Enter in a field %s', async (_, { label, rests, rows, isOpen }, expected) => {
+  const saved = vi.fn();
+  @Component({
+    template: `<app-modal title="Groupe">
+      <app-field kind="text" label="Nom" delay="1000" [rows]="rows" [(value)]="nom" />
+      <button modalActions matButton="filled" [disabled]="nom() === rests" (click)="saved(nom())">
+        {{ label }}
+      </button>
+    </app-modal>`,
+    imports: [Field, MatButton, ModalFrame],
+  })
+  class Groupe {
+    readonly modal = inject<Modal<void, void>>(Modal);
+    readonly nom = signal<string | null>('');
+    readonly label = label;
+    readonly rests = rests;
+    readonly rows = rows ?? 1;
+    readonly saved = saved;
+  }
+  void TestBed.inject(Common).showUibModal(Groupe, undefined);
+  settle();
+  const entry = page().querySelector<HTMLInputElement>('.entry')!;
+  if (isOpen) entry.ariaExpanded = 'true';
+  entry.value = 'Léa';
+  entry.dispatchEvent(new Event('input'));
+  entry.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  settle();
+  expect(saved.mock.calls).toEqual(expected ? [[expected]] : []);
 });
