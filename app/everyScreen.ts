@@ -13,7 +13,6 @@ import '#kit/fields/choice';
 import '#kit/fields/field';
 import '#kit/fields/onDay';
 import '#kit/gestures/focusMe';
-import '#kit/layout/more';
 import '#kit/values/toggled';
 import './common/choices.ts';
 import './common/dates.ts';

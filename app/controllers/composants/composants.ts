@@ -10,7 +10,6 @@ import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { activate } from '../../layout/activate.ts';
 import { DesktopLink } from '../../services/desktopLink.ts';
-import { GridExport } from '../../services/gridExport.ts';
 import { Blessure } from '../../services/pads/blessure.ts';
 import { SignaturePad, type SignedReport } from '../../services/pads/signaturePad.ts';
 import { SignaturePoids } from '../../services/pads/signaturePoids.ts';
@@ -50,7 +49,6 @@ const statuts = [
     GridCell,
     GridDetail,
     GridPages,
-    GridExport,
     Icon,
     LongPress,
     MatButton,

@@ -8,6 +8,7 @@ import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { Field } from '#kit/fields/field';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
 import { wait } from '#kit/timing/wait';
@@ -45,7 +46,7 @@ const pause = 10_000;
   selector: 'app-csgs',
   templateUrl: './csgs.html',
   styleUrl: './csgs.scss',
-  imports: [ChoiceMenu, Field, Grid, GridCell, Icon, JournalCsg, MatButton, MatIconButton, Tick],
+  imports: [ChoiceMenu, Field, Grid, GridCell, Icon, JournalCsg, MatButton, MatIconButton, Tick, Tools],
 })
 export class Csgs {
   protected readonly de = de;

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { typeDocument } from '#domain/entities/codes';
@@ -7,6 +7,7 @@ import { de } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { Grid } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -45,6 +46,7 @@ interface Outil {
     MatIconButton,
     ModalFrame,
     NgTemplateOutlet,
+    Tools,
   ],
 })
 export class DocumentSignatureModal {
@@ -52,7 +54,7 @@ export class DocumentSignatureModal {
   readonly modal = inject<Modal<ListeDemandee, void>>(Modal);
   private readonly common = inject(Common);
   private readonly service = inject(DocumentSignatureService);
-  private readonly grid = viewChild<Grid<Ligne>>(Grid);
+  protected readonly grid = viewChild<Grid<Ligne>>(Grid);
 
   protected readonly liste = new ListeDocuments(this.modal.params);
   protected readonly actions = new ActionsDocuments(this.liste, () => this.prises());
@@ -84,7 +86,7 @@ export class DocumentSignatureModal {
   ] as const;
   protected readonly faceOf = faceOf;
   protected readonly filtres = this.filtresOfferts();
-  protected readonly outils = this.outilsOfferts();
+  protected readonly outils = computed(() => this.outilsOfferts());
   protected readonly grille = inject(Datacontext).getGridOptions<Ligne>({
     columns: colonnesDe(this.liste.type),
     selectable: 'multiple',
@@ -145,11 +147,6 @@ export class DocumentSignatureModal {
 
   private outilsOfferts(): readonly Outil[] {
     const { actions, isIncident } = this;
-    const ajouter = {
-      text: "Ajouter un rapport d'incident",
-      icon: 'fa-plus',
-      run: () => actions.addIncident(),
-    };
     const assurance = {
       text: "Envoyer à la compagnie d'assurance",
       icon: 'fa-at',
@@ -164,12 +161,11 @@ export class DocumentSignatureModal {
     const canComplete = this.isFiche ? this.liste.isActive : this.liste.isExpected;
     const supprimer = { text: 'Supprimer', icon: 'fa-trash', run: () => actions.deleteAll() };
     return [
-      ...(isIncident ? [ajouter] : []),
       { text: 'Imprimer', icon: 'fa-print', run: () => actions.printAll() },
       { text: 'Marquer comme signé papier', icon: 'fa-file-signature', run: () => actions.signPaperAll() },
       { text: 'Envoyer un rappel aux parents', icon: 'fa-envelope', run: () => actions.sendAll() },
       ...(isIncident ? [assurance] : canComplete ? [completer] : []),
-      ...(this.modal.params.canDelete ? [supprimer] : []),
+      ...(this.modal.params.canDelete && this.service.cachedData.canEditFiche() ? [supprimer] : []),
       { text: 'Actualiser', icon: 'fa-arrows-rotate', run: () => this.liste.load() },
     ];
   }

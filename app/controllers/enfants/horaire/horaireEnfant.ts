@@ -9,8 +9,8 @@ import { writeDate } from '#kit/fields/write';
 import type { GridColumn } from '#kit/grid/column';
 import { Grid } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
 import { toggled } from '#kit/values/toggled';
@@ -59,7 +59,6 @@ const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut
   styleUrl: './horaireEnfant.scss',
   imports: [
     ChoiceMenu,
-    More,
     DesktopLink,
     Grid,
     GridCell,
@@ -69,6 +68,7 @@ const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut
     MatButtonToggle,
     MatButtonToggleGroup,
     PageHeaderFilter,
+    Tools,
     WeekFilter,
   ],
 })

@@ -6,6 +6,7 @@ import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
 import { SearchBox } from '#kit/fields/searchBox';
 import { writeDate } from '#kit/fields/write';
+import { Tools } from '#kit/grid/tools';
 import { media } from '#kit/media/media';
 import { mark, matches } from '#kit/text/fold';
 import { today } from '#kit/timing/house';
@@ -78,7 +79,7 @@ function readOptions(): typeof options {
   selector: 'app-horaire-enfant-ecole',
   templateUrl: './horaireEnfantEcole.html',
   styleUrl: './horaireEnfantEcole.scss',
-  imports: [Avatar, MatAutocomplete, MatOption, SearchBox, WeekFilter],
+  imports: [Avatar, MatAutocomplete, MatOption, SearchBox, Tools, WeekFilter],
 })
 export class HoraireEnfantEcole {
   private readonly common = inject(Common);

@@ -3,8 +3,8 @@ import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import type { Entity } from '#domain/entities/index';
 import { Grid } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -20,7 +20,6 @@ import { orTell } from '../../../services/failure.ts';
 import { ChildrenFilter } from '../../../services/filters/childrenFilter.ts';
 import type { LoadedChildren } from '../../../services/filters/pageHeaderFilterHelperNew.ts';
 import { PageHeaderFilterNew } from '../../../services/filters/pageHeaderFilterNew.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
@@ -36,16 +35,15 @@ type Enfant = LoadedChildren['persons'][number];
   templateUrl: './enfants.html',
   styleUrl: './enfants.scss',
   imports: [
-    More,
     DesktopLink,
     Grid,
-    GridExport,
     Icon,
     MatButton,
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
     PageHeaderFilterNew,
+    Tools,
   ],
 })
 export class Enfants {
@@ -75,10 +73,6 @@ export class Enfants {
       this.integrations.isPlace05Active(),
   );
   protected readonly downloading = signal(false);
-  private readonly hasText = media('(min-width: 992px)');
-  /** Tools in line are named where there is room for it, those in the menu of a phone always. */
-  private readonly more = viewChild(More);
-  protected readonly hasNames = computed(() => this.hasText() || !!this.more()?.isFolded());
   protected readonly isNarrow = media('(max-width: 575.98px)');
 
   protected readonly filtre = new ChildrenFilter();
@@ -94,7 +88,8 @@ export class Enfants {
           : 'Aucun enfant ne correspond à ces filtres.',
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
-      hideToolbar: true,
+      hideToolbar: !this.hasTools(),
+      hideSearch: true,
       // Parents have nothing to print.
       selectable: this.isParent ? 'row' : 'multiple',
       excelFileName: 'Liste des enfants',

@@ -4,6 +4,7 @@ import { etat, typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { anneesScolaires } from '#domain/rules/anneeScolaire';
 import { ChoiceField } from '#kit/fields/choice';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { houseTime } from '#kit/timing/house';
 import { Choices } from '../../../common/choices.ts';
@@ -31,7 +32,7 @@ interface Donnees {
   selector: 'app-fa',
   templateUrl: './fa.html',
   styleUrl: './fa.scss',
-  imports: [ChoiceField, Icon, MatButton, TableauSignatures],
+  imports: [ChoiceField, Icon, MatButton, TableauSignatures, Tools],
 })
 export class Fa {
   private readonly choices = inject(Choices);

@@ -3,15 +3,14 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { writeDate } from '#kit/fields/write';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { frenchCalendar } from '#kit/layout/calendar';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { Choices } from '../../../common/choices.ts';
 import { config } from '../../../common/config.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { Banques } from '../banques/banques.ts';
 import { Actions } from './actions.ts';
 import { CalendrierFt } from './calendrier.ts';
@@ -33,7 +32,6 @@ const last = new Date(2030, 0, 1);
     Banques,
     CalendrierFt,
     DesktopLink,
-    GridExport,
     Icon,
     ListeFt,
     MatButton,
@@ -42,7 +40,7 @@ const last = new Date(2030, 0, 1);
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
-    More,
+    Tools,
   ],
 })
 export class Ft {

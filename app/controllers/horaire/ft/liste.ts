@@ -33,9 +33,6 @@ export class ListeFt {
   private readonly base = inject(Datacontext).getGridOptions<Dossier>({
     empty: 'Aucune feuille de temps ne correspond à ces filtres dans cette période.',
     excelFileName: 'Feuille de temps',
-    // Its exports stand among the tools of the screen.
-    hideExcel: true,
-    hidePdf: true,
     selectable: 'cell',
     usualHeight: 53,
     columns: [

@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Avatar } from '#kit/avatar/avatar';
 import { SearchBox } from '#kit/fields/searchBox';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { fold } from '#kit/text/fold';
 import { Common } from '../../../common/common.ts';
@@ -35,8 +35,8 @@ import type { Modele } from './semaine.ts';
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
-    More,
     SearchBox,
+    Tools,
     WeekFilter,
   ],
 })

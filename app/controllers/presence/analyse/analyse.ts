@@ -9,8 +9,8 @@ import { live } from '#kit/entities/live';
 import { readDate } from '#kit/fields/read';
 import { writeDate, writeDateTime } from '#kit/fields/write';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -57,7 +57,7 @@ import { estEducatrices, graphique, montreRequises, type Vue } from './tranches.
   styleUrls: ['./carte.scss', './analyse.scss'],
   providers: [Archive],
   imports: [
-    More,
+    Tools,
     CarteEducatrices,
     ChartView,
     DesktopLink,

@@ -8,6 +8,7 @@ import { live } from '#kit/entities/live';
 import { toDayDesc, writeDate } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { today } from '#kit/timing/house';
@@ -20,7 +21,6 @@ import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { tellFailure } from '../../../services/failure.ts';
 import type { FilterGroup } from '../../../services/filters/groups.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { MarqueDrapeau } from './marqueDrapeau.ts';
 import { PresenceHistoChildEditModal } from './presenceHistoChildEditModal.ts';
 import { type LigneHisto, PresenceHistoEnfantService } from './presenceHistoEnfantService.ts';
@@ -46,7 +46,6 @@ const wide = '(min-width: 991px)';
     Dots,
     Grid,
     GridCell,
-    GridExport,
     Icon,
     MarqueDrapeau,
     MatButton,
@@ -54,6 +53,7 @@ const wide = '(min-width: 991px)';
     MatButtonToggleGroup,
     MatIconButton,
     ModalFrame,
+    Tools,
   ],
 })
 export class PresenceHistoChildModal {
@@ -101,7 +101,7 @@ export class PresenceHistoChildModal {
   /** Not there while it loads. */
   protected readonly liste = viewChild<Grid<LigneHisto>>(Grid);
   protected readonly grille = this.datacontext.getGridOptions<LigneHisto>({
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: this.titre,
     pdfFileName: this.titre,
     empty: "Aucune présence n'est inscrite ces jours-là.",

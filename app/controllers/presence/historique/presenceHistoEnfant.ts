@@ -15,9 +15,9 @@ import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
 import type { GridColumn } from '#kit/grid/column';
 import { Grid, type GridPick } from '#kit/grid/grid';
+import { Tools } from '#kit/grid/tools';
 import { GridCell, GridHeader } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
-import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
@@ -40,7 +40,6 @@ import { PageHeaderFilterHelper } from '../../../services/filters/pageHeaderFilt
 import { PersonFilter } from '../../../services/filters/personFilter.ts';
 import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter.ts';
 import { faceOf } from '../../../services/grids.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { BarreOccupation } from './barreOccupation.ts';
@@ -76,15 +75,13 @@ const ecran = 'presenceHistoEnfant';
   host: { class: 'list-page scrolls' },
   providers: [Exportation],
   imports: [
-    ChoiceMenu,
-    More,
     Avatar,
     BarreOccupation,
     CelluleJour,
+    ChoiceMenu,
     DesktopLink,
     Grid,
     GridCell,
-    GridExport,
     GridHeader,
     Icon,
     MarqueDrapeau,
@@ -93,6 +90,7 @@ const ecran = 'presenceHistoEnfant';
     MatButtonToggleGroup,
     NgTemplateOutlet,
     PageHeaderFilter,
+    Tools,
     WeekFilter,
   ],
 })
@@ -170,7 +168,7 @@ export class PresenceHistoEnfant {
     this.datacontext.getGridOptions<Semaine>({
       usualHeight: 77,
       empty: 'Aucune présence pour cette semaine et ces filtres.',
-      hideToolbar: true,
+      hideSearch: true,
       selectable: 'cell',
       excelFileName: 'Historique des présences',
       pdfFileName: 'Historique des présences',

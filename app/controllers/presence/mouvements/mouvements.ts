@@ -6,6 +6,7 @@ import { Avatar } from '#kit/avatar/avatar';
 import { writeDate, writeDateTime } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { houseTime } from '#kit/timing/house';
 import { getMonday } from '../../../common/dates.ts';
 import { getPersonneInitiales } from '../../../common/names.ts';
@@ -18,7 +19,6 @@ import { PageHeaderFilter } from '../../../services/filters/pageHeaderFilter.ts'
 import { PageHeaderFilterHelper } from '../../../services/filters/pageHeaderFilterHelper.ts';
 import { PersonFilter } from '../../../services/filters/personFilter.ts';
 import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { faceOf } from '../../../services/grids.ts';
 import { Security } from '../../../services/security.ts';
 import { departs } from './departs.ts';
@@ -70,7 +70,7 @@ const [large, small] = ['(min-width: 1025px)', '(max-width: 1024.98px)'];
   templateUrl: './mouvements.html',
   styleUrl: './mouvements.scss',
   host: { class: 'list-page scrolls' },
-  imports: [Avatar, Grid, GridCell, GridExport, MatButton, PageHeaderFilter, WeekFilter],
+  imports: [Avatar, Grid, GridCell, MatButton, PageHeaderFilter, Tools, WeekFilter],
 })
 export class Mouvements {
   private readonly betaService = inject(BetaService);
@@ -93,7 +93,7 @@ export class Mouvements {
     isPartOfAll: () => true,
   });
   protected readonly grille = this.datacontext.getGridOptions<Ligne>({
-    hideToolbar: true,
+    hideSearch: true,
     excelFileName: this.genre.title,
     pdfFileName: this.genre.title,
     empty: this.filtre.orNone(this.genre.empty),

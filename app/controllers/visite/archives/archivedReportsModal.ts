@@ -4,6 +4,7 @@ import { ChoiceField } from '#kit/fields/choice';
 import { writeDateTime } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Dots } from '#kit/loading/dots';
 import { today } from '#kit/timing/house';
 import { getYearParameter } from '../../../common/dates.ts';
@@ -11,7 +12,6 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { LienPdf } from '../../../services/files/lienPdf.ts';
-import { GridExport } from '../../../services/gridExport.ts';
 import { type ArchivedReport, RapportService } from './rapportService.ts';
 
 interface Params {
@@ -26,7 +26,7 @@ interface Params {
   selector: 'app-archived-reports-modal',
   templateUrl: './archivedReportsModal.html',
   styleUrl: './archivedReportsModal.scss',
-  imports: [ChoiceField, Dots, Grid, GridCell, GridExport, LienPdf, ModalFrame],
+  imports: [ChoiceField, Dots, Grid, GridCell, LienPdf, ModalFrame, Tools],
 })
 export class ArchivedReportsModal {
   readonly modal = inject<Modal<Params, void>>(Modal);
@@ -58,8 +58,6 @@ export class ArchivedReportsModal {
   protected readonly rapports = computed((): readonly ArchivedReport[] => this.answer.value() ?? []);
 
   protected readonly grille = inject(Datacontext).getGridOptions<ArchivedReport>({
-    hideExcel: true,
-    hidePdf: true,
     excelFileName: this.title,
     pdfFileName: this.title,
     key: 'documentId',

@@ -7,6 +7,7 @@ import { estTermine } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { media } from '#kit/media/media';
@@ -18,7 +19,6 @@ import { Modal } from '../../../../common/modal/modal.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { tellFailure } from '../../../../services/failure.ts';
-import { GridExport } from '../../../../services/gridExport.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
 import { HoraireEnfantService, type TypeSondage } from '../horaireEnfantService.ts';
 import { HoraireSondageCompleteModal } from './horaireSondageCompleteModal.ts';
@@ -30,17 +30,7 @@ import { type Sondage, jour, libelleStatut } from './textes.ts';
   selector: 'app-horaire-sondage-modal',
   templateUrl: './horaireSondageModal.html',
   styleUrl: './horaireSondageModal.scss',
-  imports: [
-    Dots,
-    Grid,
-    GridCell,
-    GridExport,
-    Icon,
-    MatButton,
-    MatButtonToggle,
-    MatButtonToggleGroup,
-    ModalFrame,
-  ],
+  imports: [Dots, Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, ModalFrame, Tools],
 })
 export class HoraireSondageModal {
   private readonly common = inject(Common);
@@ -75,7 +65,8 @@ export class HoraireSondageModal {
     const only = { hidden: true, exportable: true };
     const exported = (field: keyof Sondage & string, title: string) => ({ field, title, ...only });
     return this.datacontext.getGridOptions<Sondage>({
-      hideToolbar: true,
+      hideSearch: true,
+      hidePdf: true,
       excelFileName: `Liste des sondages ${isPortail ? 'Portail parents' : 'SMS'}`,
       sort: { field: 'dateDebut', desc: true },
       empty: 'Aucun sondage. Créez le premier avec « Ajouter ».',
