@@ -21,6 +21,10 @@ test('an educator too few shows in the analysis', async () => {
   const color = await slot.evaluate((button) => getComputedStyle(button).backgroundColor);
   assert.equal(color, 'rgb(139, 26, 43)');
   await direction.isAccessible();
+  await direction.page.emulateMedia({ media: 'print' });
+  const evening = (await direction.work.getByRole('columnheader').last().boundingBox())!;
+  assert.ok(evening.x + evening.width <= 1440, 'paper does not scroll');
+  await direction.page.emulateMedia({ media: null });
   await slot.click();
   await direction.sees(/1 éducatrice pour \d+ enfants \(\d+\)/);
   await direction.tap('Fermer');

@@ -49,6 +49,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await reports.getByText(`${month} au`).click();
   await direction.sees('Tremblay Léa', 'Non envoyé');
   await direction.isAccessible();
+  await direction.tap('Plus');
   await direction.tap("Envoyer à la compagnie d'assurance");
   await direction.sees(/sinistres@assureur.example/);
   await direction.tap('OK');
