@@ -99,6 +99,7 @@ test('a parent answers a survey, and the direction reads it in the grid', async 
   await parent.tap('Confirmer');
   await until(() => cpe.all('horaire_sondage_reponse', { personne_id: lea.id }).some(({ note }) => !!note));
 
+  await direction.tap('Plus');
   await direction.tap('Sondages');
   await direction.work.getByRole('dialog').getByRole('button', { name: 'Voir' }).first().click();
   await direction.sees('Tremblay Léa', 'Elle arrivera à 9 h.');
@@ -110,6 +111,7 @@ test('a parent answers a survey, and the direction reads it in the grid', async 
 
   // The paper holds whom the screen shows.
   const printed = direction.page.waitForRequest('**/print/horaireEnfant*');
+  await direction.tap('Plus');
   await direction.tap('Imprimer');
   assert.deepEqual((await printed).postDataJSON().enfantIds, [lea.id]);
 });
