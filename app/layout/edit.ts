@@ -37,6 +37,8 @@ export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
 }
 
 interface EditActivation extends Activation {
+  /** The rows that are not saved. */
+  readonly changes: Signal<readonly object[]>;
   /** Something on the screen is not saved. */
   readonly hasChanges: Signal<boolean>;
   /** As the shell's button. False: refused; everything stays on the screen, and a dialog names the fields. */
@@ -130,5 +132,5 @@ export function edit({ saving, saved, cancelled, load, ...options }: EditOptions
   // What she wrote stays in sight while it is on its way, however long the network takes.
   const visible = { editMode: true, showWhenRefreshing: true };
   const activation = activate({ ...visible, ...options, load: loadAll, save, cancel });
-  return { ...activation, hasChanges, save, cancel };
+  return { ...activation, changes: edition.changes, hasChanges, save, cancel };
 }

@@ -320,6 +320,15 @@ describe('what the schedule says of today', () => {
       assert.deepEqual(one.day, { records: [codeJour.vacances], planned: [codeJour.vacances] });
     });
 
+  test('so it does where the illness stands in the records of the day alone', () => {
+    const one = newcomer();
+    const code = { ...one.row, horairecode_id: codeJour.maladie, start_time: day(), statut: 2 };
+    db.save('presence_histo', { ...code, date_load: now() });
+    const { id } = db.save('presence_debuts', { ...one.row, date: day(), debut: now() });
+    db.remove('presence_debuts', { id });
+    assert.deepEqual(one.day, { records: [codeJour.maladie], planned: [codeJour.maladie] });
+  });
+
   test('a code given without a connection goes with its planned day, as any other', () => {
     const one = newcomer();
     const code = { ...one.row, horairecode_id: codeJour.maladie, start_time: day() };

@@ -62,9 +62,18 @@ export function deriveDay(db: Db, { personne_id, service_id, date }: Punch): voi
   for (const code of inOrder) {
     if (code === last) continue;
     const planned = removeCode(db, code, last);
-    if (arrivees.length) noterAbsences(db, planned);
+    if (arrivees.length && isAbsence(code.horairecode_id))
+      noterAbsences(db, planned.length ? planned : [plannedFrom(code)]);
   }
 }
+
+/** The planned day that the attendance screen makes with a code: those from elsewhere may have none. */
+const plannedFrom = (code: Histo): Partial<Row<'horaire'>> => {
+  const { personne_id, bc_id, installation_id, mf_id, service_id, horairecode_id } = code;
+  const period = { start_time: day(0, code.start_time!), end_time: day(1, code.start_time!) };
+  const whose = { personne_id, bc_id, installation_id, mf_id, service_id };
+  return { ...whose, horairecode_id, ...period, type: 0, mod: fromAttendance };
+};
 
 const isClosed = (db: Db, personne_id: string, date: string): boolean =>
   !!db.prepare('SELECT 1 FROM _closed_day WHERE personne_id = ? AND date = ?').get(personne_id, day(0, date));

@@ -46,9 +46,9 @@ export function reprendreRemplacement(db: Db, { id }: Row<'presence_debuts'>): v
 }
 
 /** Whoever comes after all is not away; what was planned is kept for the case that her arrival was a mistake. */
-export function noterAbsences(db: Db, planned: readonly Row<'horaire'>[]): void {
+export function noterAbsences(db: Db, planned: readonly Partial<Row<'horaire'>>[]): void {
   for (const horaire of planned) {
-    const { personne_id, service_id, start_time } = horaire;
+    const { personne_id = null, service_id = null, start_time } = horaire;
     db.prepare('INSERT INTO _absence (personne_id, service_id, date, horaire) VALUES (?, ?, ?, ?)').run(
       personne_id,
       service_id,

@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { readStored } from '#bridge/storage';
+import { keepUnsaved } from '#bridge/unsaved';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
+import { Unsaved } from '../../../layout/unsaved.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import { Journal } from './journal.ts';
 
@@ -40,4 +43,30 @@ test.each([
   vi.setSystemTime(new Date(2027, 0, 5, 7));
   vi.advanceTimersByTime(10_000);
   expect(show).toHaveBeenCalledOnce();
+});
+
+test('what was added to a journal before the night comes back in that journal, not behind an empty one', async () => {
+  location.hash = '#!/journal/new-lea';
+  const server = new TestServer();
+  server.rows['personne'] = [{ id: 'lea', nom: 'Roy', prenom: 'Léa', personne_type_id: -1 }];
+  server.rows['journal'] = [{ id: 12, personne_id: 'lea', date_journal: '2027-01-01T15:00:00', fait: 1 }];
+  const datacontext = await startApplication();
+  vi.spyOn(datacontext, 'prime').mockResolvedValue(undefined);
+  vi.spyOn(datacontext.role_personne, 'mayChange').mockResolvedValue(true);
+  const { base } = datacontext.journal;
+  const edition = TestBed.runInInjectionContext(() => datacontext.edit());
+  (await base.getById(12))!.note = 'Chute, bosse au front.';
+  await keepUnsaved(
+    JSON.stringify({ path: '/journal/new-lea', changes: edition.text() }),
+    readStored('module') ?? '',
+  );
+  edition.cancel(true);
+  base.forget(12);
+
+  server.rows['journal'] = [];
+  await TestBed.inject(Unsaved).reopen();
+  const fixture = TestBed.createComponent(Journal);
+  const page = fixture.nativeElement as HTMLElement;
+  await vi.waitFor(() => expect(page.textContent).toContain('Vous êtes dans le journal du vendredi 1er'));
+  expect(page.querySelector('textarea')!.value).toBe('Chute, bosse au front.');
 });

@@ -39,15 +39,15 @@ export class Journal {
   private readonly ouvert = signal<Entity<'journal'> | null>(null);
   /**
    * What she had written when her page was closed comes back as a row of its own where a colleague has begun the journal
-   * since: it is shown, and its save joins them.
+   * since, or another day has: it is shown, and its save joins them.
    */
   protected readonly journal = live(() => {
     const ouvert = this.ouvert();
-    if (!ouvert || ouvert.id! < 0 || !isNew.test(this.id)) return ouvert;
+    if (!ouvert) return null;
     const { personne_id } = ouvert;
-    return (
-      this.datacontext.journal.base.getFirstLocal({ predicate: { personne_id, id: { lt: 0 } } }) ?? ouvert
-    );
+    const changes = this.fiche.changes();
+    const ofChild = this.datacontext.journal.base.getAllLocalSync({ predicate: { personne_id } });
+    return ofChild.find((journal) => changes.includes(journal)) ?? ouvert;
   });
   /** Parents read it. */
   protected readonly mayWrite = signal(false);
