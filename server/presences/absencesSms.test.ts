@@ -96,6 +96,10 @@ test('parents are asked once when the delay after the arrival hour is over: of w
   assert.deepEqual(minute('10:00', { date: '2027-03-16' }), []);
   assert.deepEqual(minute('18:30', { date: '2027-03-23' }), []);
   assert.equal(minute('10:00', { date: '2027-03-23' }).length, 6);
+  // Whoever answers the day after says nothing of that day.
+  clock('07:00', '2027-03-24');
+  answer('03', 'OUI');
+  assert.deepEqual(cpe.all('horaire', { start_time: day(), horairecode_id: codeJour.absence, mod: 0 }), []);
 });
 
 test('a place that parents give up is offered to one family after the other, in the order of the list and on its days', () => {
@@ -120,7 +124,12 @@ test('a place that parents give up is offered to one family after the other, in 
   assert.ok(asked.includes('10 Léo') && asked.includes('11 Léo'));
   answer('10', 'NON, on arrive');
   assert.deepEqual(on('07:32'), []);
+  const [attendu] = cpe.all('personne', { prenom: 'Léo', nom: 'Essai' });
+  const codes = () =>
+    cpe.all('presence_histo', { personne_id: attendu!.id }).map(({ horairecode_id }) => horairecode_id);
+  assert.deepEqual(codes(), []);
   answer('11', 'Oui, il est malade');
+  assert.deepEqual(codes(), [codeJour.absence]);
   assert.deepEqual(on('07:33'), ['23 Première', '24 Première']);
   assert.deepEqual(on('07:47'), []);
   // Silence passes it on, and so does a refusal.
@@ -132,4 +141,8 @@ test('a place that parents give up is offered to one family after the other, in 
     on('10:00').filter((line) => line > '20'),
     [],
   );
+  // The family that was silent answers after all.
+  answer('23', 'OUI');
+  const { recipient, content } = outbox.all('sms').at(-1)!;
+  assert.deepEqual([recipient, /autre famille/.test(String(content))], ['4187770023', true]);
 });

@@ -4,6 +4,7 @@ import { fermetureLe, ouvertureLe } from '#domain/rules/heuresOuverture';
 import { prenomNom } from '#domain/rules/noms';
 import { alerte, alerter, isOn, proposerPlaces } from '../communications/alertes.ts';
 import { noterRappel, rappelDe } from '../communications/rappels.ts';
+import { sendSms } from '../communications/sms.ts';
 import type { Db } from '../db.ts';
 import { accepte, byPhone } from '../personnes/destinataires.ts';
 import { expectedOn } from '../ententes/ententes.ts';
@@ -77,6 +78,7 @@ export function demanderAttendus(db: Db, outbox: Outbox, start: string): void {
 }
 
 interface Question {
+  readonly message: number;
   readonly rappel_id: number;
   readonly enfant: string;
   /** The child whose place was offered. */
@@ -88,12 +90,36 @@ interface Question {
 const questionsDuJour = (db: Db): Question[] =>
   db
     .prepare(
-      `SELECT q.rappel_id, q.enfant, q.place, m.date_sent, m.answer FROM _question q
+      `SELECT q.message, q.rappel_id, q.enfant, q.place, m.date_sent, m.answer FROM _question q
         JOIN message_destinataire m ON m.id = q.message WHERE m.date_sent >= ?`,
     )
     .all(day()) as unknown as Question[];
 
 const estOui = ({ answer }: Question): boolean => /^\W*oui\b/i.test(answer ?? '');
+
+/**
+ * A child whose parents confirm that she stays away is awaited no longer, as when they say so in her calendar. Of two
+ * families that want one place, the later one reads that it is gone.
+ */
+export function suivreReponse(
+  db: Db,
+  outbox: Outbox,
+  { id, personne_id }: Row<'message_destinataire'>,
+): void {
+  const questions = questionsDuJour(db);
+  const reponse = questions.find(({ message }) => message === id);
+  if (!reponse || !estOui(reponse)) return;
+  const { rappel_id, enfant, place } = reponse;
+  if (rappel_id === alerte.confirmerAbsences) {
+    if (connusDuJour(db).has(enfant)) return;
+    const journee = { personne_id: enfant, start_time: day(), type: 0, mod: 0 };
+    db.save('horaire', { ...journee, horairecode_id: codeJour.absence });
+  } else if (questions.some((other) => other.place === place && other.enfant !== enfant && estOui(other))) {
+    const parent = db.one('personne', { id: personne_id });
+    if (parent)
+      sendSms({ db, outbox }, parent, 'Merci, mais une autre famille vient de prendre cette place.');
+  }
+}
 
 /** Minutes after which a family that says nothing loses its turn. */
 const patience = 15;

@@ -1,4 +1,5 @@
 import { codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
+import { suivreReponse } from './absencesSms.ts';
 import { endPeriodOf } from './finsPeriodes.ts';
 import {
   adopt,
@@ -52,6 +53,9 @@ export default rules((on) => {
     if (user) closeCorrected(db, change);
     if (state === 'Modified') release(db, row);
     if (row.statut === statutPresence.codeJour && state !== 'Deleted') applyCode(db, change);
+  });
+  on.saved('message_destinataire', ({ db, outbox, row, old }) => {
+    if (row.answer && row.answer !== old?.answer) suivreReponse(db, outbox, row);
   });
   on.saved('horaire', ({ db, row, old, state, user }) => {
     // What parents write on a day is no code.
