@@ -129,8 +129,9 @@ export function completeDocuments(db: Db, personne_id: string): void {
   const known = new Set(documents.map(({ enfant_document_type_id: type }) => type));
   const [contrat] = db.all('contrat', sql`personne_id = ${personne_id} ORDER BY date_debut LIMIT 1`);
   const debut = contrat?.date_debut;
-  // Until she is there, her first day may be put off to another school year.
-  if (debut && debut > now()) {
+  // Until she has come, her first day may be put off to another school year, or brought forward. Some offices write next
+  // year's dates onto the agreement of a child who has been there for years.
+  if (debut && debut >= day() && !db.one('presence_histo', { personne_id })) {
     const annee_scolaire = anneeScolaireDe(debut);
     for (const { id } of documents.filter((document) => document.annee_scolaire !== annee_scolaire))
       db.save('enfant_document', { id, annee_scolaire });

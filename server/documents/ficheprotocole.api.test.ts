@@ -74,6 +74,18 @@ test('a parent signs an incident report on its page; then nobody changes it any 
   await assert.rejects(direction.post(`${api}/deleteallincident`, body), { status: 400 });
 });
 
+test('a colleague who has signed a report meanwhile loses her signature to nobody unasked', async () => {
+  await addIncident();
+  const { id } = lastIncident();
+  const edit = (estSigne: boolean) =>
+    direction.post(`${api}/edit`, { incident: incident({ id, signature: undefined, former: { estSigne } }) });
+  await assert.rejects(edit(false), { status: 400 });
+  assert.equal(lastIncident().signature_employe, drawing);
+  // She has seen the signature, and said that it goes.
+  await edit(true);
+  assert.equal(lastIncident().signature_employe, null);
+});
+
 test("a parent writes her child's weight with a comma, and no weight that can't be", async () => {
   const enfantDocumentTypeId = typeDocument.acetaminophene;
   const document = cpe.one('enfant_document', {

@@ -1,7 +1,7 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
-import { keepWords } from '../entity-service/former.ts';
+import { formerOf, keepWords } from '../entity-service/former.ts';
 import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import { etatOf, named, remove, sign, type Signable, surPapier } from './documentsEnfant.ts';
@@ -103,7 +103,11 @@ export default api((app) => {
     const before = db.one('enfant_document_incident', { id }) ?? notFound("Ce rapport n'existe plus.");
     if (before.signature) refuse(signedByParent);
     const { lieu, description_blessure: blessure, comment, temoins, soins } = before;
-    keepWords((body as { incident: object }).incident, { lieu, blessure, comment, temoins, soins });
+    const { incident } = body as { incident: object };
+    keepWords(incident, { lieu, blessure, comment, temoins, soins });
+    const found = formerOf(incident) as { readonly estSigne?: boolean } | undefined;
+    if (found?.estSigne === false && before.signature_employe && !fields.signature_employe)
+      refuse("Quelqu'un a signé ce rapport depuis que vous l'avez ouvert : signez vos changements aussi.");
     db.save('enfant_document_incident', { id, ...fields });
     return true;
   });

@@ -43,10 +43,20 @@ test('a paper counts for its school year, whenever it is signed; who registers i
 
   goTo(`${annee}-06-10`);
   const [ancien, nouveau] = [nouvelEnfant(), nouvelEnfant()];
-  cpe.save('contrat', { ...entente, personne_id: ancien, date_debut: day(-90) });
+  const earlier = cpe.save('contrat', { ...entente, personne_id: ancien, date_debut: day(-90) });
+  cpe.save('presence_histo', { personne_id: ancien, start_time: day(-80), statut: 0 });
   // Her file proposes today, which the office then corrects.
   const { id } = cpe.save('contrat', { ...entente, personne_id: nouveau, date_debut: day() });
-  cpe.save('contrat', { id, date_debut: `${annee}-09-01T00:00:00` });
+  for (const [year, date_debut] of [
+    [annee, `${annee}-09-01T00:00:00`],
+    [annee - 1, day()],
+    [annee, `${annee}-09-01T00:00:00`],
+  ] as const) {
+    cpe.save('contrat', { id, date_debut });
+    assert.equal(photosDe(nouveau)[0]!.annee_scolaire, year);
+  }
+  // The office writes the next year's dates onto the agreement of somebody who has been there for long.
+  cpe.save('contrat', { id: earlier.id, date_debut: `${annee}-09-01T00:00:00` });
   const photos = { enfantId: nouveau, enfantDocumentTypeId: String(typeDocument.photos) };
   const listes = () =>
     [annee - 1, annee].map(

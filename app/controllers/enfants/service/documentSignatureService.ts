@@ -261,10 +261,10 @@ export class DocumentSignatureService {
   /** `former`: the report as its writer found it. False: she goes back to it. */
   editIncident(incident: Incident, former: Partial<Entity<'enfant_document_incident'>>): Promise<boolean> {
     const { lieu, description_blessure: blessure, comment, temoins, soins } = former;
-    const texts = { lieu, blessure, comment, temoins, soins } as Partial<Incident>;
+    const found = { lieu, blessure, comment, temoins, soins, estSigne: !!former.signature_employe };
     const send = (incident: Incident) =>
       this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident });
-    return this.conflicts.sent(incident, texts, send, longestTexts);
+    return this.conflicts.sent(incident, found, send, longestTexts);
   }
 
   /** The parents of a child who can be asked to sign. */

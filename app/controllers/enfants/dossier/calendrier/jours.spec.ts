@@ -95,6 +95,15 @@ test.each<[string, string, Partial<DonneesCalendrier>, string]>([
     },
     'AVC',
   ],
+  [
+    'whose code the office has taken back beside a note',
+    '2026-06-12',
+    {
+      exceptions: new Set(['2026-06-12']),
+      jours: [jour('2026-06-12', true, horaire({ id: 5, horairecode_id: 244, note_employe: 'Vaccin' }))],
+    },
+    'AMVC',
+  ],
   ['today, and she is there', '2026-06-10', { isPresentToday: true }, ''],
 ])('a day %s offers its codes', (_, day, values, letters) =>
   expect(

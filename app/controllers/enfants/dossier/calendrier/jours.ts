@@ -60,9 +60,9 @@ export function joursDuMois(donnees: DonneesCalendrier): readonly JourCalendrier
     const ferie = horaires.find(({ horairecode_id }) => horairecode_id === codeJour.ferie);
     const sondage = donnees.estSonde(date);
     const isAujourdhui = jour === today;
-    // Notes stay behind as a day of presence, which a survey asks about anew.
+    // Notes stay behind as a day of presence, which can be planned anew.
     const isTakenBack =
-      sondage && !!own.length && own.every(({ horairecode_id }) => horairecode_id === codeJour.presence);
+      !!own.length && own.every(({ horairecode_id }) => horairecode_id === codeJour.presence);
     const first = isTakenBack && !ferie ? undefined : horaires[0];
     const look = first
       ? {
