@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { alerte } from '#domain/entities/codes';
 import { BatchService } from '../controllers/admin/batch/batchService.ts';
 import { ConnexionService } from '../controllers/admin/connexion/connexionService.ts';
 import { InspectionService } from '../controllers/admin/inspection/inspectionService.ts';
-import { alerte } from '../controllers/admin/service/alertes.ts';
 import { AlerteService } from '../controllers/admin/service/alerteService.ts';
 import { CanauxService } from '../controllers/admin/sms/canaux.ts';
 import { TableService } from '../controllers/admin/table/tableService.ts';
@@ -13,7 +13,7 @@ const { cpe, signIn } = await startBackend();
 test('an alert is taken up, gets other words, is switched off and given up', async () => {
   await signIn('direction');
   const alertes = TestBed.inject(AlerteService);
-  const id = alerte.remplacement;
+  const id = alerte.proposerPlaces;
   cpe.remove('rappel_bc', { rappel_id: id });
   const isUsed = async () => (await alertes.get()).some(({ rappel_id }) => rappel_id === id);
   expect((await alertes.getAvailable()).map((one) => one.id)).toContain(id);

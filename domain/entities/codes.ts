@@ -33,6 +33,18 @@ const codesDePresence: readonly number[] = [codeJour.presence, codeJour.remplace
 export const isAbsence = (horairecode_id: number | null): boolean =>
   horairecode_id !== null && !codesDePresence.includes(horairecode_id);
 
+/** What a code of schedules and attendance is for, by `type` of `horairecode`. */
+export const typeCode = { travail: 0, absence: 1, enfant: 2, autreEnfant: 3 } as const;
+
+/** Where somebody has planned a day, by `mod` of `horaire`. */
+export const planifieDans = {
+  /** The calendar of a child's file. */
+  dossier: 0,
+  /** The children's schedule, or attendance. */
+  horaireEnfants: 1,
+  horaireEmployes: 2,
+} as const;
+
 /** What a record of attendance tells, by `statut`: a stay with its hours, or a code for the whole period. */
 export const statutPresence = { sejour: 0, codeJour: 2 } as const;
 
@@ -55,6 +67,24 @@ export const typeDocument = {
   photos: 6,
   medicament: 7,
 } as const;
+
+/** Alerts that mean something to the applications, by `rappel_id`. */
+export const alerte = {
+  anniversaire: 1,
+  entente: 2,
+  premiersSoins: 3,
+  empechement: 4,
+  confirmerAbsences: 5,
+  reponseSms: 7,
+  /** Parents are offered a place that falls free. */
+  proposerPlaces: 10,
+  puceOublieeParent: 18,
+  puceOublieeEducatrice: 19,
+  declarationPositive: 21,
+} as const;
+
+/** Units of reminders, by `frequence_rappel`. */
+export const uniteRappel = { ans: 194, mois: 195, jours: 196, semaines: 197, aucune: 212 } as const;
 
 /** What an administrator lets persons do, by `role_id`. */
 export const droit = {

@@ -179,7 +179,7 @@ export const communications = family({
       /** HTML to users. */
       template2: 'String',
       send_type: 'Int32',
-      /** Unit; 212 on a new row; 194 years, 195 months, 196 days, 197 weeks, 212 N/A. */
+      /** Unit: `uniteRappel`. */
       frequence_rappel: 'Int32',
       /** Count; 1 on a new row. */
       unite_rappel: 'Int32',

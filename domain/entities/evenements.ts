@@ -52,7 +52,7 @@ export const evenements = family({
       /** 0 employees, 1 children. */
       type: 'Int32',
       notification: 'Int32',
-      /** 194 years, 195 months, 196 days, 197 weeks, 212 none. */
+      /** Unit: `uniteRappel`. */
       frequence_rappel: 'Int32',
       /** 0 to 10. */
       unite_rappel: 'Int32',

@@ -158,7 +158,7 @@ export const horaires = family({
       fonction_id: 'Int32',
       /** 0 on every row made on the device. */
       type: 'Int32',
-      /** 0 child file calendar, 1 schedule grid and school editor, 2 employee rows. */
+      /** Where it was planned: `planifieDans`. */
       mod: 'Int32',
       /** Note of the centre. */
       description: 'String',
@@ -368,7 +368,7 @@ export const horaires = family({
       /** Letter; system: P present, R replacement, A absent, M sick, V holidays, B bus, C presence confirmed by a parent, F, E. */
       code: 'String',
       description: 'String',
-      /** 0 employee presence, 1 employee absence, 2 child attendance, 3 further child codes. */
+      /** What it is for: `typeCode`. */
       type: 'Int32',
       /** ARGB text #FFrrggbb. */
       color: 'String',

@@ -221,7 +221,7 @@ export const visites = family({
       sub_type: 'Int32',
       /** 0 to 999. */
       unite_rappel: 'Int32',
-      /** 194 years, 195 months, 196 days, 197 weeks, 212 N/A. */
+      /** Unit: `uniteRappel`. */
       frequence_rappel: 'Int32',
     },
   },

@@ -1,3 +1,4 @@
+import { typeCode } from '../entities/codes.ts';
 import { dayNumber, daysBetween, type Moment, weekOfCycle } from './cycle.ts';
 
 interface JourModele {
@@ -45,7 +46,8 @@ export const codeFerie = <C extends { readonly type: number | null; readonly des
   codes: readonly C[],
 ): C | undefined =>
   codes.find(
-    ({ type, description }) => (type === 0 || type === 1) && /^férié$/i.test(description?.trim() ?? ''),
+    ({ type, description }) =>
+      (type === typeCode.travail || type === typeCode.absence) && /^férié$/i.test(description?.trim() ?? ''),
   );
 
 interface Couleurs {

@@ -1,5 +1,6 @@
+import { alerte } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { canUse, proposerPlaces, usualSetting } from './alertes.ts';
+import { canUse, usualSetting } from './alertes.ts';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
 import { keepWords } from '../entity-service/former.ts';
@@ -35,7 +36,7 @@ export default api((all) => {
   app.get('/api/parametres/alertes_def', ({ db, query }) => {
     const { id } = check(query, { id: 'integer?' });
     // Nobody begins to offer places to parents by the way.
-    const isWanted = (rappel: Row<'rappel'>) => (id ? rappel.id === id : rappel.id !== proposerPlaces);
+    const isWanted = (rappel: Row<'rappel'>) => (id ? rappel.id === id : rappel.id !== alerte.proposerPlaces);
     for (const rappel of unused(db).filter(isWanted)) db.save('rappel_bc', usualSetting(rappel));
     return true;
   });

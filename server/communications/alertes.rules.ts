@@ -1,7 +1,8 @@
+import { alerte } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { childrenOf } from '../personnes/parents.ts';
 import { rules } from '../rules.ts';
-import { alerte, alerter, canUse } from './alertes.ts';
+import { alerter, canUse } from './alertes.ts';
 
 /** Which alerts a client can use, and those that leave as soon as something happens. */
 export default rules((on) => {

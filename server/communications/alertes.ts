@@ -1,6 +1,7 @@
-import { droit } from '#domain/entities/codes';
+import { alerte, droit, uniteRappel } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
+import { premiersReglages } from '#domain/rules/rappels';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { accepte, byAddress, byPhone } from '../personnes/destinataires.ts';
@@ -9,50 +10,16 @@ import { lienAvec } from '../partenaires/liens.ts';
 import type { Outbox } from '../outbox.ts';
 import { sendSms } from './sms.ts';
 
-const [parents, none] = [3, 212];
-
-/** How a client begins to use an alert. */
-export const usualSetting = ({
-  id,
-  description,
-  type,
-  send_type,
-  sujet,
-  message,
-  message2,
-}: Row<'rappel'>): Partial<Row<'rappel_bc'>> => ({
-  rappel_id: id,
-  rappel_description: description,
-  statut: type === parents ? 3 : type,
-  sujet,
-  template: message,
-  template2: message2,
-  send_type,
-  frequence_rappel: none,
-  unite_rappel: 1,
-  frequence_rappel_suivi: none,
+/** How a client begins to use an alert; nobody is reminded again until the office says so. */
+export const usualSetting = (rappel: Row<'rappel'>): Partial<Row<'rappel_bc'>> => ({
+  ...premiersReglages(rappel),
+  frequence_rappel_suivi: uniteRappel.aucune,
   unite_rappel_suivi: 0,
 });
 
-/** The alert that offers parents a place that falls free. */
-export const proposerPlaces = 10;
-
 /** Places are offered by SMS alone: not while another product asks parents about absences. */
 export const canUse = (db: Db, rappel_id: number | null): boolean =>
-  rappel_id !== proposerPlaces || !Object.values(lienAvec(db, 'absences') ?? {}).includes(true);
-
-/** Alerts of which the back-end knows the occasion. */
-export const alerte = {
-  anniversaire: 1,
-  entente: 2,
-  premiersSoins: 3,
-  empechement: 4,
-  confirmerAbsences: 5,
-  reponseSms: 7,
-  puceOublieeParent: 18,
-  puceOublieeEducatrice: 19,
-  declarationPositive: 21,
-} as const;
+  rappel_id !== alerte.proposerPlaces || !Object.values(lienAvec(db, 'absences') ?? {}).includes(true);
 
 /** The client uses this alert. */
 export const isOn = (db: Db, rappel_id: number): boolean => !!db.one('rappel_bc', { rappel_id })?.statut;

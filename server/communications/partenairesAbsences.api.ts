@@ -1,4 +1,4 @@
-import { proposerPlaces } from './alertes.ts';
+import { alerte } from '#domain/entities/codes';
 import { api, check, droit, refuse } from '../api.ts';
 import { lienAvec, lier } from '../partenaires/liens.ts';
 
@@ -13,7 +13,7 @@ export default api((app) => {
     }));
     app.for(droit.administration).post(`/api/Parametres/${update}`, ({ db, body }) => {
       const { ConfirmationAbsence } = check(body, { ConfirmationAbsence: 'boolean' });
-      if (ConfirmationAbsence && db.one('rappel_bc', { rappel_id: proposerPlaces })?.statut)
+      if (ConfirmationAbsence && db.one('rappel_bc', { rappel_id: alerte.proposerPlaces })?.statut)
         refuse("Des places sont maintenant offertes par SMS. Désactivez d'abord ces propositions.");
       lier(db, 'absences', { ...lienAvec(db, 'absences'), [product]: ConfirmationAbsence });
       return true;

@@ -1,4 +1,4 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { alerte, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { estAVenir } from '#domain/rules/arriveeDepart';
@@ -11,7 +11,7 @@ import { departures } from '../personnes/departs.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
-import { alerte, alerter, textesDe } from './alertes.ts';
+import { alerter, textesDe } from './alertes.ts';
 
 const isActiveChild = sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}`;
 

@@ -1,3 +1,4 @@
+import { planifieDans } from '#domain/entities/codes';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { availableOn, isWorkday, workdays } from './figures/jours.ts';
@@ -30,7 +31,7 @@ export default demo(640_000, (d) => {
       start_time: date,
       end_time: day(1, date),
       type: 0,
-      mod: 2,
+      mod: planifieDans.horaireEmployes,
       pause: 0.5,
       description,
       horaire_periode_id: periode.id,

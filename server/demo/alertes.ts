@@ -1,13 +1,14 @@
+import { alerte, uniteRappel } from '#domain/entities/codes';
 import { usualSetting } from '../communications/alertes.ts';
 import { demo, type Demo } from '../demo.ts';
 
 const [courriel, sms] = [0, 1];
 const [tous, usagers, parents] = [1, 2, 3];
 
-/** Numbers 5 to 21 mean the same everywhere. Names between `?{` and `}` stand for what the alert tells of. */
+/** Names between `?{` and `}` stand for what the alert tells of. */
 const alertes = [
   [
-    1,
+    alerte.anniversaire,
     'Anniversaire',
     tous,
     courriel,
@@ -15,7 +16,7 @@ const alertes = [
     "<p>C'est l'anniversaire de ?{nom} le ?{date}.</p>",
   ],
   [
-    2,
+    alerte.entente,
     'Entente de services à renouveler',
     usagers,
     courriel,
@@ -23,7 +24,7 @@ const alertes = [
     "<p>L'entente de services de ?{nom} prend fin le ?{date}.</p>",
   ],
   [
-    3,
+    alerte.premiersSoins,
     'Premiers soins à renouveler',
     tous,
     courriel,
@@ -31,7 +32,7 @@ const alertes = [
     '<p>Le certificat de premiers soins de ?{nom} est à renouveler : il prend fin le ?{date}.</p>',
   ],
   [
-    4,
+    alerte.empechement,
     "Vérification d'absence d'empêchement à renouveler",
     tous,
     courriel,
@@ -39,7 +40,7 @@ const alertes = [
     "<p>L'attestation de ?{nom} est à renouveler : elle prend fin le ?{date}.</p>",
   ],
   [
-    5,
+    alerte.confirmerAbsences,
     'Confirmation des absences',
     parents,
     sms,
@@ -47,7 +48,7 @@ const alertes = [
     "<p>?{nom} n'est pas encore au service de garde. Répondez OUI si son absence est prévue.</p>",
   ],
   [
-    7,
+    alerte.reponseSms,
     "Réception d'une réponse par SMS",
     usagers,
     courriel,
@@ -55,7 +56,7 @@ const alertes = [
     '<p>?{parent} a répondu : ?{reponse}</p><p>Enfant : ?{enfant}</p><p>Question : ?{question}</p>',
   ],
   [
-    10,
+    alerte.proposerPlaces,
     'Proposition de places',
     parents,
     sms,
@@ -63,7 +64,7 @@ const alertes = [
     '<p>Une place est disponible pour ?{nom} le ?{date}. Répondez OUI si elle vous intéresse.</p>',
   ],
   [
-    18,
+    alerte.puceOublieeParent,
     'Puce oubliée par un parent',
     parents,
     sms,
@@ -71,7 +72,7 @@ const alertes = [
     "<p>La puce de ?{nom} n'a pas été passée le ?{date}.</p>",
   ],
   [
-    19,
+    alerte.puceOublieeEducatrice,
     'Puce oubliée par une éducatrice',
     tous,
     courriel,
@@ -79,7 +80,7 @@ const alertes = [
     "<p>?{nom} n'a pas passé sa puce le ?{date}.</p>",
   ],
   [
-    21,
+    alerte.declarationPositive,
     'Déclaration de santé positive',
     usagers,
     courriel,
@@ -90,10 +91,10 @@ const alertes = [
 
 /** How long before a due date they come, until the office chooses otherwise. */
 const delais: Readonly<Record<number, readonly [unite: number, frequence: number]>> = {
-  1: [7, 196],
-  2: [2, 195],
-  3: [1, 195],
-  4: [1, 195],
+  [alerte.anniversaire]: [7, uniteRappel.jours],
+  [alerte.entente]: [2, uniteRappel.mois],
+  [alerte.premiersSoins]: [1, uniteRappel.mois],
+  [alerte.empechement]: [1, uniteRappel.mois],
 };
 const echeances = 198;
 
@@ -105,7 +106,7 @@ export default demo(
       const texts = { sujet, message, message2: message };
       const rappel = d.add('rappel', { id, description, type, send_type, ...texts, ...delaiOf(d, id) });
       // The others are left to be added.
-      if (id !== 4 && id !== 10) d.add('rappel_bc', usualSetting(rappel));
+      if (id !== alerte.empechement && id !== alerte.proposerPlaces) d.add('rappel_bc', usualSetting(rappel));
     }
     const direction = d.all('role_personne', { role_id: 1 })[0]?.personne_id;
     for (const rappel_id of [1, 2, 3, 4, 7]) {
@@ -116,7 +117,7 @@ export default demo(
   (d, db) => {
     for (const { id, suivi_type, message } of d.all('rappel')) {
       if (!suivi_type && delais[id!]) db.save('rappel', { id, ...delaiOf(d, id!) });
-      const text = alertes.find((alerte) => alerte[0] === id)?.[5];
+      const text = alertes.find(([one]) => one === id)?.[5];
       if (!text || text === message) continue;
       db.save('rappel', { id, message: text, message2: text });
       // What the office has written itself stays.
@@ -131,7 +132,7 @@ function delaiOf(d: Demo, id: number) {
   const delai = delais[id];
   if (!delai) return {};
   const [unite_rappel, frequence_rappel] = delai;
-  const titre = alertes.find((alerte) => alerte[0] === id)![1];
+  const titre = alertes.find(([one]) => one === id)![1];
   const suivi = d.add('suivi', {
     titre,
     suivi_type: echeances,

@@ -1,9 +1,9 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { etat, typePersonne, uniteRappel } from '#domain/entities/codes';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { workday } from './figures/jours.ts';
 
 const [enCours, complete] = [11, 18];
-const [months, weeks, none] = [195, 197, 212];
+const { mois: months, semaines: weeks, aucune: none } = uniteRappel;
 const [forEmployes, forEnfants] = [0, 1];
 
 /** Title, reminder unit and count, then what such events say. */

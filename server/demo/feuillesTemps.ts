@@ -1,3 +1,4 @@
+import { typeCode } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
@@ -22,8 +23,8 @@ export default demo(40_000, (d, db) => {
   const code = (code: string) => d.one('horairecode', { code, bc_id })!.id;
   const [overtime, taken] = (
     [
-      ['TS', 'Temps supplémentaire', 0, '#FF1F6F78'],
-      ['RT', 'Reprise de temps', 1, '#FF8C6BB1'],
+      ['TS', 'Temps supplémentaire', typeCode.travail, '#FF1F6F78'],
+      ['RT', 'Reprise de temps', typeCode.absence, '#FF8C6BB1'],
     ] as const
   ).map(
     ([letters, description, type, color]) =>
@@ -87,7 +88,7 @@ function addTimesheet(
 ) {
   if (state === 'empty' || !quarts.length) return;
   const isSubmitted = state !== 'started';
-  const working = d.all('horairecode', { type: 0 }).map(({ id }) => id);
+  const working = d.all('horairecode', { type: typeCode.travail }).map(({ id }) => id);
   const rows = quarts.flatMap((quart): Partial<Row<'presence_ft'>>[] => {
     const row = {
       personne_id: quart.personne_id,

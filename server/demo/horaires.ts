@@ -1,3 +1,4 @@
+import { planifieDans, typeCode } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
@@ -6,13 +7,13 @@ import { endOfPlanning } from '../horaires/prepareSchedules.ts';
 import { beginsOnWeekend, isWorkday } from './figures/jours.ts';
 
 const codes = [
-  ['TR', 'Travail', 0, '#FF3F8F5B', '#FFFFFFFF'],
-  ['FO', 'Formation', 0, '#FF2F7DB8', '#FFFFFFFF'],
-  ['PL', 'Planification', 0, '#FF7A5C99', '#FFFFFFFF'],
-  ['VA', 'Vacances', 1, '#FFE3C341', '#FF1F1F1F'],
-  ['MA', 'Maladie', 1, '#FFE08A2E', '#FF1F1F1F'],
-  ['CP', 'Congé personnel', 1, '#FFB0476B', '#FFFFFFFF'],
-  ['FE', 'Férié', 1, '#FF5B6F8F', '#FFFFFFFF'],
+  ['TR', 'Travail', typeCode.travail, '#FF3F8F5B', '#FFFFFFFF'],
+  ['FO', 'Formation', typeCode.travail, '#FF2F7DB8', '#FFFFFFFF'],
+  ['PL', 'Planification', typeCode.travail, '#FF7A5C99', '#FFFFFFFF'],
+  ['VA', 'Vacances', typeCode.absence, '#FFE3C341', '#FF1F1F1F'],
+  ['MA', 'Maladie', typeCode.absence, '#FFE08A2E', '#FF1F1F1F'],
+  ['CP', 'Congé personnel', typeCode.absence, '#FFB0476B', '#FFFFFFFF'],
+  ['FE', 'Férié', typeCode.absence, '#FF5B6F8F', '#FFFFFFFF'],
 ] as const;
 
 /** Opening, middle and closing shifts: somebody is there from seven to six. */
@@ -144,7 +145,7 @@ const rowOn = (date: string, model: Row<'horaire_base'>, { debut, fin, ...place 
   fin: at(date, fin),
   pause: 0.5,
   type: 0,
-  mod: 2,
+  mod: planifieDans.horaireEmployes,
   horaire_periode_id: model.horaire_periode_id,
   bc_id: model.bc_id,
 });

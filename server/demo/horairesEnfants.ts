@@ -1,4 +1,4 @@
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, planifieDans } from '#domain/entities/codes';
 import { day, demo } from '../demo.ts';
 import { isWorkday } from './figures/jours.ts';
 
@@ -37,7 +37,7 @@ export default demo(620_000, (d) => {
           start_time: day(offset),
           end_time: day(offset + 1),
           type: 0,
-          mod: 1,
+          mod: planifieDans.horaireEnfants,
           horairecode_id,
           note_employe,
         });

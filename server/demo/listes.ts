@@ -1,3 +1,4 @@
+import { typeCode } from '#domain/entities/codes';
 import { numberedRoles } from '#domain/rules/numberedRoles';
 import type { Db } from '../db.ts';
 import { demo, type Demo } from '../demo.ts';
@@ -63,7 +64,7 @@ function fill({ add }: Demo) {
       description,
       color,
       font_color,
-      type: 2,
+      type: typeCode.enfant,
       bc_id: -1,
       defaut_presence: id === 244 ? 1 : 0,
     });

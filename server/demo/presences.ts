@@ -1,4 +1,4 @@
-import { codeJour, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
+import { codeJour, isAbsence, statutPresence, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
@@ -151,7 +151,7 @@ function childrenOf(d: Demo, first: string): (date: string) => Stay[] {
 
 /** Who works on a date, by the schedule. */
 function employeesOf(d: Demo, db: Db, first: string): (date: string) => Stay[] {
-  const working = new Set(d.all('horairecode', { type: 0 }).map(({ id }) => id));
+  const working = new Set(d.all('horairecode', { type: typeCode.travail }).map(({ id }) => id));
   const personnes = new Map(
     d.all('personne', { personne_type_id: typePersonne.employe }).map((one) => [one.id, one]),
   );

@@ -1,4 +1,4 @@
-import { droit } from '#domain/entities/codes';
+import { alerte, droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
@@ -10,8 +10,8 @@ import { holdersOnly } from '../session.ts';
 
 /** Which alert tells of each kind's due dates, and so when. */
 const kinds = [
-  { type: 0, path: 'secourismes', all: 'getSecourismes', one: 'getSecourisme', alert: 3 },
-  { type: 1, path: 'empechements', all: 'getEmpechements', one: 'getEmpechement', alert: 4 },
+  { type: 0, path: 'secourismes', all: 'getSecourismes', one: 'getSecourisme', alert: alerte.premiersSoins },
+  { type: 1, path: 'empechements', all: 'getEmpechements', one: 'getEmpechement', alert: alerte.empechement },
 ] as const;
 
 /** What employees renew: first-aid certificates, and checks that nothing keeps them from working with children. */

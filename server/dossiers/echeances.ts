@@ -1,3 +1,4 @@
+import { uniteRappel } from '#domain/entities/codes';
 import { plusMonths } from '#domain/rules/cycle';
 import type { Db } from '../db.ts';
 import { day } from '../time.ts';
@@ -8,15 +9,13 @@ interface Delai {
   readonly unite: number | null;
 }
 
-const [years, months, days, weeks] = [194, 195, 196, 197];
-
 /** A date less a delay; none when the delay names no unit. */
 export function avant(date: string, { frequence, unite }: Delai): string | null {
   const count = unite ?? 0;
-  if (frequence === years) return day(0, plusMonths(date, -12 * count));
-  if (frequence === months) return day(0, plusMonths(date, -count));
-  if (frequence === weeks) return day(-7 * count, date);
-  if (frequence === days) return day(-count, date);
+  if (frequence === uniteRappel.ans) return day(0, plusMonths(date, -12 * count));
+  if (frequence === uniteRappel.mois) return day(0, plusMonths(date, -count));
+  if (frequence === uniteRappel.semaines) return day(-7 * count, date);
+  if (frequence === uniteRappel.jours) return day(-count, date);
   return null;
 }
 
@@ -35,5 +34,5 @@ export function delaiAlerte(db: Pick<Db, 'one'>, rappel_id: number): Delai {
   const chosen = [suivi, db.one('rappel_bc', { rappel_id })]
     .map((one) => ({ frequence: one?.frequence_rappel ?? null, unite: one?.unite_rappel ?? null }))
     .find((delai) => avant(day(), delai) !== null);
-  return chosen ?? { frequence: months, unite: 1 };
+  return chosen ?? { frequence: uniteRappel.mois, unite: 1 };
 }

@@ -1,4 +1,4 @@
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, typeCode } from '#domain/entities/codes';
 import { estOuvert } from '#domain/rules/sondages';
 import { jour } from '../french.ts';
 import { parentsOf } from '../personnes/parents.ts';
@@ -6,7 +6,6 @@ import { estAuxParents } from '../presences/joursPlanifies.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';
 
-const typeCodeEnfant = 2;
 /** Nobody closes the house from home, nor gives a child the place of another. */
 const ofTheHouse: readonly number[] = [codeJour.ferie, codeJour.remplacement];
 
@@ -65,7 +64,7 @@ export default rules((on) => {
     }
     const { horairecode_id: id } = row;
     const isChosen = state !== 'Deleted' && !!id && id !== old?.horairecode_id;
-    if (isChosen && (ofTheHouse.includes(id) || !db.one('horairecode', { id, type: typeCodeEnfant })))
+    if (isChosen && (ofTheHouse.includes(id) || !db.one('horairecode', { id, type: typeCode.enfant })))
       refuse('Ce code est inscrit par le service de garde.', 'horairecode_id');
     const isCodeGone = !!old && (state === 'Deleted' || id !== old.horairecode_id);
     if (isCodeGone && old.horairecode_id === codeJour.ferie)

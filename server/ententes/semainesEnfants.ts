@@ -1,4 +1,11 @@
-import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
+import {
+  codeJour,
+  exportation,
+  isAbsence,
+  statutPresence,
+  typeCode,
+  typePersonne,
+} from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { estApresFermeture, type Fermetures } from '#domain/rules/heuresOuverture';
 import { minutesPresence } from '#domain/rules/sejours';
@@ -47,7 +54,9 @@ export function semainesEnfants(
   const ententes = Map.groupBy(joursEntente(db, debut, fin, only), ({ contrat }) => contrat.personne_id);
   const dates = daysBetween(day(0, debut), fin).map((date) => day(0, date));
   const fermes = joursFermes(db);
-  const codes = new Map(db.all('horairecode', { type: 2 }).map(({ id, code }) => [id, code ?? '']));
+  const codes = new Map(
+    db.all('horairecode', { type: typeCode.enfant }).map(({ id, code }) => [id, code ?? '']),
+  );
   const installations = new Map(
     db.all('installation').map((installation) => [installation.id, installation]),
   );

@@ -1,6 +1,7 @@
 import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
 import { nomPrenom } from '#domain/rules/noms';
+import { estAuTravail } from '../horaires/quarts.ts';
 import { check, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { employesDe, employesParNom, rowsOf } from './feuillesTemps.ts';
@@ -75,7 +76,7 @@ function remplacements(request: Asked): Buffer {
     .all(
       'horaire',
       sql`horaire_id IS NOT NULL AND ${within('start_time', dates.dateDebut, dates.dateFin)}
-        AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = 1) ORDER BY start_time`,
+        AND ${estAuTravail} ORDER BY start_time`,
     )
     .filter(({ personne_id }) => names.has(personne_id))
     .map((row) => {

@@ -1,4 +1,4 @@
-import { codeJour, typePersonne } from '#domain/entities/codes';
+import { codeJour, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
@@ -99,7 +99,10 @@ export default api((app) => {
 
   families.get('/api/horaires/horairecode_enfant', ({ db }) =>
     db
-      .all('horairecode', sql`type IN (2, 3) ORDER BY sortable(description)`)
+      .all(
+        'horairecode',
+        sql`type IN ${[typeCode.enfant, typeCode.autreEnfant]} ORDER BY sortable(description)`,
+      )
       .map(({ id, code, description, color, font_color }) => ({ id, code, description, color, font_color })),
   );
 

@@ -6,7 +6,15 @@ import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { aCombler, absenteDe, quartOfKey, quartsOf, quittesPour, type Quart } from './quarts.ts';
+import {
+  absenteDe,
+  aCombler,
+  estAuTravail,
+  type Quart,
+  quartOfKey,
+  quartsOf,
+  quittesPour,
+} from './quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
 /** Hours of a full week; beyond it, time is paid extra. */
@@ -102,7 +110,7 @@ function statutOf(db: Db, personneId: string, date: string): 0 | 1 | 2 {
     const jours = db.all(
       'horaire_base_modele',
       sql`horaire_base_id = ${id} AND horaire_base_modele_id IS NULL
-        AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = 1)`,
+        AND ${estAuTravail}`,
     );
     const cycle = jours.reduce((all, jour) => all + minutesQuart({ ...jour, pause: jour.pause_non_remu }), 0);
     return sum + (cycle_horaire ? (cycle * 7) / cycle_horaire : 0);

@@ -1,3 +1,4 @@
+import { typeCode } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { day, monday } from '../time.ts';
 
@@ -45,7 +46,9 @@ function chooseParameters(db: Db, bc_id: number | null): void {
   const param = db.one('liste_rappel_param', {});
   const cycle = param?.date_debut_cycle_paie ?? day(-1, monday());
   const code =
-    param?.horairecode_default_id ?? db.one('horairecode', { type: 0, defaut_presence: 1 })?.id ?? null;
+    param?.horairecode_default_id ??
+    db.one('horairecode', { type: typeCode.travail, defaut_presence: 1 })?.id ??
+    null;
   if (param?.date_debut_cycle_paie === cycle && param.horairecode_default_id === code) return;
   db.save('liste_rappel_param', {
     ...(param ?? { bc_id, pay_week: 2, type_ft_employe: 0 }),

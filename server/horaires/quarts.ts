@@ -1,4 +1,4 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { etat, planifieDans, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
 import { couper, seTouchent } from '#domain/rules/durees';
@@ -21,6 +21,9 @@ export type Quart = Row<'horaire'> & {
   /** The house is closed that day: she has her hours, and nobody awaits her. */
   readonly ferme?: true;
 };
+
+/** Of rows with a code: those of somebody who comes. */
+export const estAuTravail = sql`ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = ${typeCode.absence})`;
 
 /**
  * Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days.
@@ -108,7 +111,7 @@ function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>
     mf_id,
     fonction_id,
     type: 0,
-    mod: 2,
+    mod: planifieDans.horaireEmployes,
     description: null,
     note_employe: null,
     horaire_base_id: modele.id,
@@ -136,7 +139,7 @@ export function quartLibre(db: Pick<Db, 'one'>, absence: Row<'horaire'>): Row<'h
 }
 
 const isAway = (db: Pick<Db, 'one'>, { horairecode_id }: Row<'horaire'>): boolean =>
-  !!db.one('horairecode', { id: horairecode_id, type: 1 });
+  !!db.one('horairecode', { id: horairecode_id, type: typeCode.absence });
 
 /** Who comes in the place of somebody, and the shifts that still wait for that. */
 export const remplacementsOf = (db: Db, id: number | null): Row<'horaire'>[] =>
@@ -188,7 +191,7 @@ export function liberer(db: Db, quarts: Iterable<Row<'horaire'>>): void {
 export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
   const codeOf = (one: Row<'horaire'> | null) =>
     one?.type === 0 && one.personne_id && one.horairecode_id
-      ? db.one('horairecode', { id: one.horairecode_id, type: 1 })
+      ? db.one('horairecode', { id: one.horairecode_id, type: typeCode.absence })
       : undefined;
   const [before, now] = [codeOf(old), state === 'Deleted' ? undefined : codeOf(row)];
   const replacing = () => db.all('horaire', { horaire_id: row.id });
@@ -287,7 +290,7 @@ export function libererRemplacements(db: Db, personne: Row<'personne'>): void {
 /** Who is away from a shift that somebody else can take. */
 export function absenteDe(db: Pick<Db, 'one'>, { personne_id, horaire_id, horairecode_id }: Row<'horaire'>) {
   if (horaire_id) return db.one('horaire', { id: horaire_id })?.personne_id ?? null;
-  return db.one('horairecode', { id: horairecode_id, type: 1 }) ? personne_id : null;
+  return db.one('horairecode', { id: horairecode_id, type: typeCode.absence }) ? personne_id : null;
 }
 
 /** Far above the keys of the table. */

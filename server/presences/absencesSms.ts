@@ -1,8 +1,8 @@
-import { codeJour, etat, statutPresence } from '#domain/entities/codes';
+import { alerte, codeJour, etat, statutPresence } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { fermetureLe, ouvertureLe } from '#domain/rules/heuresOuverture';
 import { prenomNom } from '#domain/rules/noms';
-import { alerte, alerter, isOn, proposerPlaces } from '../communications/alertes.ts';
+import { alerter, isOn } from '../communications/alertes.ts';
 import { noterRappel, rappelDe } from '../communications/rappels.ts';
 import { sendSms } from '../communications/sms.ts';
 import type { Db } from '../db.ts';
@@ -129,9 +129,9 @@ const patience = 15;
  * other, in the order of the group's list, until one takes it.
  */
 export function offrirPlaces(db: Db, outbox: Outbox): void {
-  if (!isOn(db, proposerPlaces)) return;
+  if (!isOn(db, alerte.proposerPlaces)) return;
   const questions = questionsDuJour(db);
-  const offres = questions.filter(({ rappel_id }) => rappel_id === proposerPlaces);
+  const offres = questions.filter(({ rappel_id }) => rappel_id === alerte.proposerPlaces);
   const absents = questions.filter((one) => one.rappel_id === alerte.confirmerAbsences && estOui(one));
   if (!absents.length) return;
 
@@ -161,7 +161,7 @@ export function offrirPlaces(db: Db, outbox: Outbox): void {
     })?.personne_id;
     if (!suivant) continue;
     offerts.add(suivant);
-    alerter({ db, outbox }, proposerPlaces, {
+    alerter({ db, outbox }, alerte.proposerPlaces, {
       values: { nom: prenomNom(db.one('personne', { id: suivant })), date: day().slice(0, 10) },
       concernes: parentsParSms(db, suivant),
       question: { enfant: suivant, place: absent },

@@ -1,4 +1,4 @@
-import { etat, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
+import { etat, isAbsence, statutPresence, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { type Comptage, tranchesDe } from '#domain/rules/analysePresences';
 import { fermetureLe } from '#domain/rules/heuresOuverture';
@@ -147,7 +147,7 @@ export function quartsDe(
   const personnes = new Map(
     db.all('personne', { personne_type_id: typePersonne.employe }).map((one) => [one.id, one]),
   );
-  const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
+  const absences = new Set(db.all('horairecode', { type: typeCode.absence }).map(({ id }) => id));
   return quartsOf(db, debut, fin).flatMap((quart) => {
     const personne = personnes.get(quart.personne_id);
     if (!personne || quart.ferme || !quart.debut || !quart.fin || !educators.has(personne.id!)) return [];

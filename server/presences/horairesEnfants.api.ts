@@ -1,4 +1,4 @@
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, planifieDans } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { noteDuJour, sansCode } from '#domain/rules/notesDuJour';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
@@ -218,7 +218,7 @@ const jourOf = (
   start_time: date,
   end_time: day(1, date),
   type: 0,
-  mod: 1,
+  mod: planifieDans.horaireEnfants,
 });
 
 const isFerie = ({ horairecode_id }: Row<'horaire'>) => horairecode_id === codeJour.ferie;

@@ -1,4 +1,4 @@
-import { codeJour, exportation, isAbsence, statutPresence } from '#domain/entities/codes';
+import { codeJour, exportation, isAbsence, planifieDans, statutPresence } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { sejoursOf } from '#domain/rules/sejours';
@@ -8,9 +8,6 @@ import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { noterAbsences, withdraw } from './joursPlanifies.ts';
-
-/** Planned days that attendance made, not the schedule: their `mod`. */
-const fromAttendance = 1;
 
 type Histo = Row<'presence_histo'>;
 /** One person's period of a day, as its punches name it. */
@@ -72,7 +69,7 @@ const plannedFrom = (code: Histo): Partial<Row<'horaire'>> => {
   const { personne_id, bc_id, installation_id, mf_id, service_id, horairecode_id } = code;
   const period = { start_time: day(0, code.start_time!), end_time: day(1, code.start_time!) };
   const whose = { personne_id, bc_id, installation_id, mf_id, service_id };
-  return { ...whose, horairecode_id, ...period, type: 0, mod: fromAttendance };
+  return { ...whose, horairecode_id, ...period, type: 0, mod: planifieDans.horaireEnfants };
 };
 
 const isClosed = (db: Db, personne_id: string, date: string): boolean =>
@@ -154,7 +151,7 @@ function removeCode(db: Db, code: Histo, last: Histo | undefined): Row<'horaire'
         service_id,
         horairecode_id,
         start_time: day(0, start_time!),
-        mod: fromAttendance,
+        mod: planifieDans.horaireEnfants,
       });
   const kept = last?.horaire_id ?? (last?.horairecode_id === horairecode_id ? made.at(-1)?.id : null);
   const gone = made.filter(({ id }) => id !== kept);

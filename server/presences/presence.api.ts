@@ -1,5 +1,6 @@
+import { alerte } from '#domain/entities/codes';
 import { api, check, droit } from '../api.ts';
-import { alerte, isOn } from '../communications/alertes.ts';
+import { isOn } from '../communications/alertes.ts';
 
 /** What the attendance screen asks beside its rows. */
 export default api((all) => {

@@ -1,4 +1,4 @@
-import { codeJour, isAbsence, statutPresence } from '#domain/entities/codes';
+import { alerte, codeJour, isAbsence, statutPresence } from '#domain/entities/codes';
 import { de, prenomNom } from '#domain/rules/noms';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -9,7 +9,7 @@ import { accord } from '../french.ts';
 import { demanderAbsence, parentsParSms } from './absencesSms.ts';
 import { deriveDay } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
-import { alerte, isOn } from '../communications/alertes.ts';
+import { isOn } from '../communications/alertes.ts';
 import { rappelDe } from '../communications/rappels.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes] as const;

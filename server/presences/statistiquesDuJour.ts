@@ -1,4 +1,4 @@
-import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import { codeJour, etat, statutPresence, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { estApresFermeture } from '#domain/rules/heuresOuverture';
 import { minutesPresence } from '#domain/rules/sejours';
@@ -181,7 +181,7 @@ function sitesOf(db: Db): Site[] {
     .prepare(
       `SELECT installation_id, substr(start_time, 1, 10) AS date FROM horaire
        WHERE horaire_id IS NOT NULL AND start_time >= ?
-         AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = 1)`,
+         AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = ${typeCode.absence})`,
     )
     .all(week()[0]!);
   const [isOffice, isSchool] = [2, 3].map((kind) => db.all('bureau_coord').some(({ type }) => type === kind));

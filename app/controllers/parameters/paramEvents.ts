@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { uniteRappel } from '#domain/entities/codes';
 import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
@@ -102,7 +103,7 @@ export class ParamEvents {
   }
 
   protected async edit(eventType?: EventType): Promise<void> {
-    const isNew = { id: 0, title: '', notification: 0, frequenceRappel: 212, uniteRappel: 0 };
+    const isNew = { id: 0, title: '', notification: 0, frequenceRappel: uniteRappel.aucune, uniteRappel: 0 };
     await this.common.showUibModal(ParamEventsEditModal, eventType ?? { ...isNew, type: this.type() });
     await this.activation.reload();
   }

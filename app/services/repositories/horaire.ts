@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { typeCode } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { remplacementsDe } from '#domain/rules/remplacements';
 import { timeNow } from '#kit/timing/clock';
@@ -7,8 +8,6 @@ import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, Projected, RemoteQuery } from './query.ts';
 
 type Horaire = Entity<'horaire'>;
-/** Of an employee's code. */
-const absence = 1;
 
 /** Planned days of children and employees. */
 export class HoraireRepository {
@@ -57,7 +56,7 @@ export class HoraireRepository {
     return remplacementsDe(
       id,
       (one) => this.getAllLinkedHoraireLocal(one!),
-      ({ horairecode }) => horairecode?.type === absence,
+      ({ horairecode }) => horairecode?.type === typeCode.absence,
     );
   }
 

@@ -1,7 +1,6 @@
+import { typeCode } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { AbstractRepository } from './abstract.ts';
-
-const enfant = 2;
 
 /** Codes of schedules and attendance, with their colours. */
 export class HorairecodeRepository {
@@ -9,6 +8,6 @@ export class HorairecodeRepository {
 
   /** The code that a letter has for children. */
   getHoraireCodeEnfant(code: string): Entity<'horairecode'> | null {
-    return this.base.getFirstLocal({ predicate: { code, type: enfant } });
+    return this.base.getFirstLocal({ predicate: { code, type: typeCode.enfant } });
   }
 }

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { planifieDans } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { expandPeriodes } from '#domain/rules/modeles';
@@ -93,7 +94,7 @@ export class HorairesRepository {
       'personne_id' | 'start_time' | 'horairecode_id' | 'description' | 'note_employe'
     >,
   ): Horaire {
-    return this.base.create({ ...values, type: 0, mod: 0 });
+    return this.base.create({ ...values, type: 0, mod: planifieDans.dossier });
   }
 
   /** The row that takes the place of a model's shift on its day. */
@@ -213,7 +214,7 @@ export class HorairesRepository {
 
   private createDay(start_time: Date, values: Partial<StoredOf<'horaire'>>): Horaire {
     const end_time = plusDays(start_time, 1);
-    return this.base.create({ ...values, start_time, end_time, type: 0, mod: 2 });
+    return this.base.create({ ...values, start_time, end_time, type: 0, mod: planifieDans.horaireEmployes });
   }
 
   /** Nothing when the call fails in the end: whoever asks tells the user. */

@@ -1,6 +1,7 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { alerte } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
@@ -13,9 +14,6 @@ import { Security } from '../../../services/security.ts';
 import { DossierUtilisateur } from './dossier.ts';
 
 type Lien = Entity<'educatrice_installation'>;
-
-/** It has its own declaration form. */
-const alerteCovid = 21;
 
 /** The e-mails that the system sends a user by itself. */
 @Component({
@@ -70,7 +68,8 @@ export class Notifications {
   protected readonly notifications = live(() => {
     const alertes = this.datacontext.rappel
       .getAllLocalRappelBc({ predicate: { statut: { in: [1, 2] } } })
-      .filter(({ rappel_id }) => rappel_id !== alerteCovid)
+      // It has its own declaration form.
+      .filter(({ rappel_id }) => rappel_id !== alerte.declarationPositive)
       .map(({ rappel_id, rappel }) => ({
         description: rappel?.description ?? '',
         selected: !!this.datacontext.rappel.getLocalRappelPersonneById(rappel_id!, this.dossier.id),

@@ -1,15 +1,6 @@
 import { unitesRappel } from '#domain/rules/rappels';
 import type { Choice } from '#kit/fields/choice';
 
-/** Alerts that screens name. */
-export const alerte = {
-  confirmerAbsences: 5,
-  reponsesSms: 7,
-  remplacement: 10,
-  puceOublieeParent: 18,
-  puceOublieeEducatrice: 19,
-} as const;
-
 /** An alert that the client uses. */
 export interface AlerteReglage {
   readonly rappel_id: number;

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { alerte } from '#domain/entities/codes';
 import { timeOfDay } from '#domain/entities/timesOfDay';
 import { Field } from '#kit/fields/field';
 import { Switch } from '#kit/fields/switch';
@@ -11,7 +12,6 @@ import { activate } from '../../../layout/activate.ts';
 import { Volet, Volets } from '../../../layout/volets.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { AlerteService } from '../service/alerteService.ts';
-import { alerte } from '../service/alertes.ts';
 import { parametresClient } from '../service/parametresClient.ts';
 import { bascule } from './bascule.ts';
 import { type Canal, CanauxService, type ReglagesCanal } from './canaux.ts';
@@ -43,8 +43,8 @@ export class SmsParametres {
   private readonly isWide = media('(min-width: 600px)');
 
   protected readonly absences = this.alerte(alerte.confirmerAbsences);
-  protected readonly reponses = this.alerte(alerte.reponsesSms);
-  protected readonly places = this.alerte(alerte.remplacement);
+  protected readonly reponses = this.alerte(alerte.reponseSms);
+  protected readonly places = this.alerte(alerte.proposerPlaces);
   protected readonly ribambo = this.canal('ribambo', 'le journal de bord À Ribambo');
   protected readonly norvise = this.canal('norvise', 'le Norvise');
 
@@ -77,8 +77,8 @@ export class SmsParametres {
       datacontext.groupe_remplacement.base.getAll({ forceRemote: true }),
     ]);
     this.absences.on.set(!!switches.get(alerte.confirmerAbsences));
-    this.reponses.on.set(!!switches.get(alerte.reponsesSms));
-    this.places.on.set(!!switches.get(alerte.remplacement));
+    this.reponses.on.set(!!switches.get(alerte.reponseSms));
+    this.places.on.set(!!switches.get(alerte.proposerPlaces));
     this.isLoaded.set(true);
   }
 

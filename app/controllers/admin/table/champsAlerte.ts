@@ -1,14 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { uniteRappel } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { premiersReglages } from '#domain/rules/rappels';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { live } from '#kit/entities/live';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { frequences, notifications } from '../service/alertes.ts';
-import { type Alerte, choisir } from './alertes.ts';
-
-const none = 212;
 
 /** What one alert of the client says, to whom, and how long before. */
 @Component({
@@ -61,15 +60,18 @@ const none = 212;
 })
 export class ChampsAlerte {
   private readonly datacontext = inject(Datacontext);
-  readonly alerte = input.required<Alerte>();
+  readonly alerte = input.required<Entity<'rappel_bc'>>();
   readonly isNew = input.required<boolean>();
   /** Those that nobody uses yet. */
   readonly available = input.required<readonly Entity<'rappel'>[]>();
 
   protected readonly unites = [
-    ...frequences.filter(({ value }) => value === none),
-    ...[194, 196, 195, 197].map((unit) => frequences.find(({ value }) => value === unit)!),
-  ];
+    uniteRappel.aucune,
+    uniteRappel.ans,
+    uniteRappel.jours,
+    uniteRappel.mois,
+    uniteRappel.semaines,
+  ].map((unit) => frequences.find(({ value }) => value === unit)!);
   protected readonly choices = computed(() =>
     this.available().map(({ id, description }) => ({ value: id!, text: description ?? '' })),
   );
@@ -86,9 +88,7 @@ export class ChampsAlerte {
   });
 
   protected choose(id: number): void {
-    choisir(
-      this.alerte(),
-      this.available().find((rappel) => rappel.id === id)!,
-    );
+    const rappel = this.available().find((one) => one.id === id)!;
+    Object.assign(this.alerte(), premiersReglages(rappel));
   }
 }

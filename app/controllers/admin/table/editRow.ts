@@ -11,7 +11,6 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
-import type { Alerte } from './alertes.ts';
 import { Champs } from './champs.ts';
 import { ChampsAlerte } from './champsAlerte.ts';
 import type { Genre, Ligne, Liste } from './listes.ts';
@@ -48,7 +47,7 @@ export class EditRow {
   protected readonly isNew = !this.modal.params.ligne;
   protected readonly ligne = this.modal.params.ligne ?? this.modal.params.create();
   protected readonly installation = this.ligne as Entity<'installation'>;
-  protected readonly alerte = this.ligne as Alerte;
+  protected readonly alerte = this.ligne as Entity<'rappel_bc'>;
   protected readonly work = working();
   protected readonly hasChanges = computed(() => this.edition.changes().length > 0);
   protected readonly isActive = (): boolean => this.ligne.statut === etat.actif;

@@ -3,6 +3,7 @@ import type { Entity as Cached } from 'breeze-client';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { etat } from '#domain/entities/codes';
+import { premiersReglages } from '#domain/rules/rappels';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
@@ -17,7 +18,6 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
-import { choisir } from './alertes.ts';
 import { EditRow } from './editRow.ts';
 import { type Genre, type Ligne, isGenre, listeDe } from './listes.ts';
 import { TableService } from './tableService.ts';
@@ -117,9 +117,7 @@ export class Table {
   }
 
   private createAlerte(rappel: ReturnType<Table['availableAlertes']>[number]): Ligne {
-    const alerte = this.datacontext.rappel.createRappelBc(rappel.id!);
-    choisir(alerte, rappel);
-    return alerte;
+    return Object.assign(this.datacontext.rappel.createRappelBc(rappel.id!), premiersReglages(rappel));
   }
 }
 

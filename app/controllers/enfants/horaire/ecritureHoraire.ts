@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { planifieDans } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { writeDate } from '#kit/fields/write';
 import { config } from '../../../common/config.ts';
@@ -47,7 +48,13 @@ export class EcritureHoraire {
     const end_time = new Date(start_time);
     end_time.setDate(end_time.getDate() + 1);
     const added = this.datacontext.horaire.create(enfant, this.security.getInstallationId());
-    return Object.assign(added, { start_time, end_time, mod: 1, type: 0, ...values });
+    return Object.assign(added, {
+      start_time,
+      end_time,
+      mod: planifieDans.horaireEnfants,
+      type: 0,
+      ...values,
+    });
   }
 
   /** From a first try, after which the days beyond those that are loaded were refused. */

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { codeJour, typePersonne, typeSondage } from '#domain/entities/codes';
+import { codeJour, typeCode, typePersonne, typeSondage } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { noteDuJour } from '#domain/rules/notesDuJour';
@@ -54,7 +54,7 @@ export class HoraireEnfantService {
 
   /** Of the codes that all clients share. */
   getHoraireCodeByCode(code: string): Entity<'horairecode'> | null {
-    const predicate = { code, bc_id: -1, type: { in: [2, 3] } };
+    const predicate = { code, bc_id: -1, type: { in: [typeCode.enfant, typeCode.autreEnfant] } };
     return this.datacontext.horairecode.base.getFirstLocal({ predicate });
   }
 

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { typeFt } from '#domain/entities/codes';
+import { typeCode, typeFt } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { periodePaie } from '#domain/rules/periodePaie';
@@ -98,7 +98,11 @@ export class Gestion {
     return ids ? this.datacontext.personne.getAllEmployeFtSync(ids) : [];
   });
   readonly codes = live(() =>
-    insignesDeCodes(this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } })),
+    insignesDeCodes(
+      this.datacontext.horairecode.getAllLocalSync({
+        predicate: { type: { in: [typeCode.travail, typeCode.absence] } },
+      }),
+    ),
   );
   readonly dossiers = computed((): readonly Dossier[] => {
     const stats = new Map(this.sommaires()?.map((sommaire) => [sommaire.personneId, sommaire]));

@@ -1,4 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { typeCode } from '#domain/entities/codes';
 import { dayNumber } from '#domain/rules/cycle';
 import { Logger } from '../../../common/logger.ts';
 import { Planning } from './planning.ts';
@@ -13,8 +14,6 @@ interface Depart extends Case {
   readonly entree: Entree;
 }
 
-const absence = 1;
-
 /** Why a shift can't go there, if so. */
 export function refusDe({ entree, ...de }: Depart, vers: Case): string | null {
   if (!entree.horaire)
@@ -22,7 +21,7 @@ export function refusDe({ entree, ...de }: Depart, vers: Case): string | null {
   if (vers.personneId && entree.horaire.horaire_remplacement_de?.personne_id === vers.personneId)
     return 'Une personne absente ne peut pas se remplacer elle-même.';
   if (dayNumber(de.date) !== dayNumber(vers.date)) return 'Impossible de déplacer dans une autre journée.';
-  return !vers.personneId && entree.horairecode?.type === absence
+  return !vers.personneId && entree.horairecode?.type === typeCode.absence
     ? 'Impossible de déplacer une absence dans les journées à affecter.'
     : null;
 }

@@ -1,3 +1,4 @@
+import { typeCode } from '#domain/entities/codes';
 import type { Choice } from '#kit/fields/choice';
 import type { Datacontext } from '../../../services/datacontext.ts';
 
@@ -6,7 +7,7 @@ const choices = <T extends { readonly id: number | string | null }>(
   text: (row: T) => string | null,
 ): readonly Choice<NonNullable<T['id']>>[] => rows.map((row) => ({ value: row.id!, text: text(row) ?? '' }));
 
-export const [presence, absence] = [0, 1] as const;
+export const { travail: presence, absence } = typeCode;
 
 /** What the dialogs of the schedule offer, as the cache holds it when they open. */
 export function listesDe({ fonction, horairecode, installation, milieu_familial, personne }: Datacontext) {

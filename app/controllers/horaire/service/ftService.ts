@@ -1,6 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
-import { statutFt, typeFt } from '#domain/entities/codes';
+import { statutFt, statutPresence, typeCode, typeFt } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
 import { plusDays } from '#domain/rules/cycle';
@@ -48,8 +48,6 @@ export interface HeuresDefaut {
 
 export type SituationBanque = ReturnType<typeof soldesCourants<Entity<'educatrice_banque'>, Ft>>[number];
 
-const enfant = [2, 3];
-const absence = 2;
 const soumise = 2;
 const approuvee = 3;
 
@@ -97,7 +95,9 @@ export class FtService {
   private readonly codes = live(() =>
     this.datacontext.horairecode
       .getAllLocalSync({ order: 'description' })
-      .filter(({ type, transfert_ft }) => transfert_ft && !enfant.includes(type!)),
+      .filter(
+        ({ type, transfert_ft }) => transfert_ft && type !== typeCode.enfant && type !== typeCode.autreEnfant,
+      ),
   );
 
   /** Codes that belong on timesheets, some of them under another code. */
@@ -200,7 +200,7 @@ export class FtService {
   getPresenceEmploye(personne_id: string | null, { start, end }: Periode): Puce[] {
     const start_time = { ge: debutDe(start), le: finDe(end) };
     return this.datacontext.presence_histo.getAllLocalSync({
-      predicate: { personne_id, statut: { ne: absence }, start_time },
+      predicate: { personne_id, statut: { ne: statutPresence.codeJour }, start_time },
       order: 'start_time',
     });
   }

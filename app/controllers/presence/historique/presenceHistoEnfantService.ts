@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { codeJour, statutPresence } from '#domain/entities/codes';
+import { codeJour, statutPresence, typeCode } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import type { Refus, SemaineEnfant } from '#domain/rules/semaineEnfant';
@@ -49,7 +49,6 @@ export interface LigneHisto extends Examen {
   readonly multipleSameDay: boolean;
 }
 
-const enfant = 2;
 const editables: readonly (number | null)[] = [
   codeJour.absence,
   codeJour.presence,
@@ -83,7 +82,10 @@ export class PresenceHistoEnfantService {
 
   /** Every cell of the weeks looks for its letter here. */
   private readonly codes = live(() =>
-    this.datacontext.horairecode.base.getAllLocalSync({ predicate: { type: enfant }, order: 'description' }),
+    this.datacontext.horairecode.base.getAllLocalSync({
+      predicate: { type: typeCode.enfant },
+      order: 'description',
+    }),
   );
 
   /** Without an answer the groups that were known before stay. */

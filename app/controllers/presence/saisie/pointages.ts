@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { statutPresence } from '#domain/entities/codes';
+import { planifieDans, statutPresence } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { sansCode } from '#domain/rules/notesDuJour';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -43,7 +43,7 @@ export class Pointages {
       start_time: today(),
       end_time: today(1),
       horairecode_id: this.codeId(code),
-      mod: 1,
+      mod: planifieDans.horaireEnfants,
       type: 0,
     });
   }
