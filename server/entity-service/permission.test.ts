@@ -354,6 +354,12 @@ test('a refusal names the roles that help, and no others', async () => {
   await assert.rejects(visitor.save(['enfant_document', 'Modified', { id: form.id, signature: 'x' }]), {
     Message: "Réservé à l'administration.",
   });
+  // Nor does it promise a parent to who keeps the employees' files.
+  for (const [id, Message] of [
+    [mother, "Réservé à l'administration."],
+    [director, /« Dossiers de tous les employés »/],
+  ] as const)
+    await assert.rejects(visitor.save(['personne', 'Deleted', { id }]), { Message });
 });
 
 test("who keeps all files closes a colleague's, but no administrator's, and opens none again", async () => {

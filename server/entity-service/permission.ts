@@ -53,8 +53,8 @@ export class Permission {
     const { type, state, row } = this.#item;
     const fits = (grant: Grant) => {
       const { adding, correcting, only } = grant.terms;
-      // What is deleted by now can't be asked whom it was about.
-      if (state === 'Deleted') return !adding && !correcting && !only;
+      if (state === 'Deleted')
+        return !adding && !correcting && !only && this.#sight.isAbout(grant, type, this.#old!, true);
       if (this.#old ? adding : correcting) return false;
       return (!field || grant.covers(field)) && this.#sight.isAbout(grant, type, row);
     };

@@ -100,13 +100,13 @@ export class Sight {
     return held.filter((grant) => this.isAbout(grant, type, row));
   }
 
-  /** Whether a grant is for this row, whoever holds it. */
-  isAbout(grant: Grant, type: Type, row: Readonly<Record<string, SqlValue>>): boolean {
+  /** Whether a grant is for this row, whoever holds it; `isGone` when it no longer stands in its table. */
+  isAbout(grant: Grant, type: Type, row: Readonly<Record<string, SqlValue>>, isGone = false): boolean {
     const condition = this.#rows(grant, type, false);
     if (condition.text === 'TRUE') return true;
     const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
-    const { text, values } =
-      sql`SELECT 1 FROM ${new Sql(quote(type.name))} WHERE ${join(key, ' AND ')} AND ${condition}`;
+    const source = sourceOf(type, isGone ? [row] : undefined);
+    const { text, values } = sql`SELECT 1 FROM ${source} WHERE ${join(key, ' AND ')} AND ${condition}`;
     return !!this.#db.prepare(text).get(...values);
   }
 
