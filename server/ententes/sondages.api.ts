@@ -1,9 +1,10 @@
-import { typeSondage } from '#domain/entities/codes';
+import { typePersonne, typeSondage } from '#domain/entities/codes';
 import { estTermine } from '#domain/rules/sondages';
 import { estFerme } from '#domain/rules/arriveeDepart';
-import { api, check, day, notFound, droit, refuse } from '../api.ts';
+import { api, check, day, notFound, droit, refuse, sql } from '../api.ts';
+import type { Db } from '../db.ts';
 import { joursEntente } from './ententes.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { childrenOf, parentsOf } from '../personnes/parents.ts';
 import { accepte, byAddress, byPhone } from '../personnes/destinataires.ts';
 import { sendSms } from '../communications/sms.ts';
 import { duAu, jour } from '../french.ts';
@@ -18,11 +19,14 @@ export default api((app) => {
     const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
     if (estTermine(sondage, new Date()))
       refuse('Ce sondage est terminé : les parents ne peuvent plus y répondre.');
-    const answered = new Set(
-      db
+    const { description, dateDebut, dateFin, debut_inscription: ouvre, fin_inscription: ferme } = sondage;
+    const question = `Quels jours votre enfant fréquentera-t-il le service de garde, ${duAu(dateDebut!, dateFin!)}?`;
+    const answered = new Set([
+      ...db
         .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })
         .map(({ personne_id }) => personne_id),
-    );
+      ...(sondage.type === typeSondage.sms ? repondusParSms(db, `${description}. ${question}`) : []),
+    ]);
     const jours = joursEntente(db, sondage.dateDebut!, sondage.dateFin!);
     const enfants = db.all('personne', { id: [...new Set(jours.map(({ contrat }) => contrat.personne_id))] });
     const parents = parentsOf(
@@ -30,9 +34,7 @@ export default api((app) => {
       enfants.filter((one) => !answered.has(one.id) && !estFerme(one)).map(({ id }) => id!),
     );
     const isFirst = !sondage.statut;
-    const { description, dateDebut, dateFin, debut_inscription: ouvre, fin_inscription: ferme } = sondage;
     const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
-    const question = `Quels jours votre enfant fréquentera-t-il le service de garde, ${duAu(dateDebut!, dateFin!)}?`;
     const limite = ferme ? ` au plus tard le ${jour(ferme)}` : '';
     const quand = ouvre && ferme && ouvre >= day(1) ? ` ${duAu(ouvre, ferme)}` : limite;
     const message = `${question} Répondez${quand}, dans le calendrier de son dossier.`;
@@ -48,3 +50,9 @@ export default api((app) => {
     return true;
   });
 });
+
+/** The children whose parents have answered this question by SMS. */
+const repondusParSms = (db: Db, question: string): string[] =>
+  db
+    .all('message_destinataire', sql`answer <> '' AND instr(body_final, ${question})`)
+    .flatMap(({ personne_id }) => (personne_id ? childrenOf(db, personne_id, typePersonne.parent) : []));

@@ -384,4 +384,18 @@ test('a survey reaches the parents of the children it asks about once, then thos
   db.save('horaire_sondage', { id: 900_000, fin_inscription: day(-1) });
   await assert.rejects(direction.get('/api/horaires/rappelSondage?horaireSondageId=900000'), { status: 400 });
   assert.equal(sent().length, 2);
+
+  db.save('horaire_sondage', { id: 900_000, type: 1, statut: 0 });
+  for (const [id, telephone3] of [
+    ['mere', '4187778801'],
+    ['conjoint', '4187778802'],
+  ])
+    db.save('personne', { id, telephone3 });
+  const texts = () => db.all('message_destinataire', { personne_id: ['mere', 'conjoint'] });
+  await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
+  await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
+  assert.equal(texts().length, 4);
+  db.save('message_destinataire', { id: texts()[0]!.id, answer: 'Lundi et mardi' });
+  await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
+  assert.equal(texts().length, 4);
 });
