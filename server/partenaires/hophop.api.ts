@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { byAddress } from '../personnes/destinataires.ts';
+import { accepte, byAddress } from '../personnes/destinataires.ts';
 import { delier, lienAvec, lier } from './liens.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
@@ -96,7 +96,7 @@ export default api((app) => {
       db,
       enfants.map(({ id }) => id!),
     );
-    for (const [usager, { prenom }] of byAddress(parents))
+    for (const [usager, { prenom }] of byAddress(parents.filter(accepte('email_actif'))))
       outbox.send('email', usager, invitation(prenom, nom, address));
     return true;
   });

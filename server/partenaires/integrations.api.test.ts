@@ -44,6 +44,19 @@ test('an installation links its own account of the pick-up app, with the right p
   const create = { email: 'erables', installation: 'Les Érables', installationId };
   const { created } = await direction.post<{ created: boolean }>('/api/presence/hophopcreateaccount', create);
   assert.equal(created, false);
+
+  const invited = async () => {
+    const before = backend.outbox.all('email').length;
+    await direction.get(`/api/presence/hophopinvite?installationId=${installationId}`);
+    return backend.outbox
+      .all('email')
+      .slice(before)
+      .map(({ recipient }) => recipient);
+  };
+  const [first, ...others] = await invited();
+  cpe.save('personne', { id: cpe.one('personne', { usager: first })!.id, email_actif: 0 });
+  assert.deepEqual(await invited(), others);
+
   await direction.get(`/api/presence/hophopglobaldeactivate?installationId=${installationId}`);
   assert.equal(await isActive(), false);
 });
