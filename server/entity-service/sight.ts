@@ -13,6 +13,7 @@ import { day } from '../time.ts';
 import { type Home, homeOf, ofHome } from './home.ts';
 import { typeNamed, type Type } from './model.ts';
 import { sourceOf } from './read.ts';
+import { fromColumns } from './values.ts';
 
 type Rows = NonNullable<Grant['terms']['rows']>;
 /** Days that a device may have been without a connection. */
@@ -105,7 +106,7 @@ export class Sight {
     const condition = this.#rows(grant, type, false);
     if (condition.text === 'TRUE') return true;
     const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
-    const source = sourceOf(type, isGone ? [row] : undefined);
+    const source = sourceOf(type, isGone ? [fromColumns(type, row)] : undefined);
     const { text, values } = sql`SELECT 1 FROM ${source} WHERE ${join(key, ' AND ')} AND ${condition}`;
     return !!this.#db.prepare(text).get(...values);
   }
