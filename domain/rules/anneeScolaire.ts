@@ -14,16 +14,15 @@ export interface AnneeScolaire {
   readonly dateFin: string;
 }
 
+export const anneeScolaire = (id: number): AnneeScolaire => ({
+  id,
+  description: `${id}-${id + 1}`,
+  dateDebut: `${id}-09-01`,
+  dateFin: `${id + 1}-08-31`,
+});
+
 /** The current school year and the nine before it. */
 export function anneesScolaires(today: Date): AnneeScolaire[] {
   const first = rentree(today).getFullYear();
-  return Array.from({ length: 10 }, (_, i) => {
-    const id = first - i;
-    return {
-      id,
-      description: `${id}-${id + 1}`,
-      dateDebut: `${id}-09-01`,
-      dateFin: `${id + 1}-08-31`,
-    };
-  });
+  return Array.from({ length: 10 }, (_, i) => anneeScolaire(first - i));
 }

@@ -1,5 +1,6 @@
 import { codeJour, etat, statutPresence, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { educatricesRequises } from '#domain/rules/analysePresences';
 import { estApresFermeture } from '#domain/rules/heuresOuverture';
 import { minutesPresence } from '#domain/rules/sejours';
 import { longueJournee } from '#domain/rules/semaineEnfant';
@@ -53,7 +54,7 @@ interface Site {
   readonly ages: readonly {
     readonly name: string;
     readonly color: string;
-    readonly children: number;
+    readonly enfants: number;
     readonly ratio: number;
   }[];
   /** Educators who are there now; true for the qualified ones. */
@@ -78,8 +79,7 @@ const week = () => weekdays.map((_, i) => day(i, monday()));
 const personsOf = (stays: readonly Stay[]) => new Set(stays.map(({ personne_id }) => personne_id));
 const came = ({ stays }: Site, date: string) =>
   personsOf(stays(date).filter(({ state }) => state !== 'absent')).size;
-const required = ({ ages }: Site) =>
-  ages.reduce((sum, { children, ratio }) => sum + Math.ceil(children / ratio), 0);
+const required = ({ ages }: Site) => educatricesRequises(ages);
 
 /** Slices name their number; the legend shows nothing else. */
 const named = (slices: { category: string; value: number; color: string }[]) =>
@@ -106,7 +106,7 @@ const figures: Record<string, (site: Site) => object | object[]> = {
   },
 
   dashboard_groupe_age_present: ({ ages }) =>
-    named(ages.map(({ name, children, color }) => ({ category: name, value: children, color }))),
+    named(ages.map(({ name, enfants, color }) => ({ category: name, value: enfants, color }))),
 
   dashboard_enfants_occupation(site) {
     const average = (date: string) => {
@@ -242,7 +242,7 @@ function sitesOf(db: Db): Site[] {
       ages: ages.map(({ id: age, description, ratio }, i) => ({
         name: description ?? '',
         color: age === null ? grey : ageColors[i % ageColors.length]!,
-        children: personsOf(present.filter((stay) => stay.child && ageOf(stay) === age)).size,
+        enfants: personsOf(present.filter((stay) => stay.child && ageOf(stay) === age)).size,
         // The providers of a coordinating office look after their children alone.
         ratio: isOffice ? Infinity : ratio || usualRatio,
       })),

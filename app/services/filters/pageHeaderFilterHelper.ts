@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { anneeScolaire, rentree } from '#domain/rules/anneeScolaire';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { config } from '../../common/config.ts';
@@ -54,15 +55,9 @@ export class PageHeaderFilterHelper {
   }
 }
 
-/**
- * From 1 September to 31 August. A week that runs over its end keeps the groups of the year in which it began, and
- * reaches into the next.
- */
+/** A week that runs over the end of a school year keeps the groups of the year in which it began, and reaches into the next. */
 export function schoolYear(start: Date, end: Date): { readonly start: string; readonly end: string } {
-  const first = start.getFullYear() - (start.getMonth() < 8 ? 1 : 0);
-  const runsOver = start.getMonth() < 8 && end.getMonth() >= 8;
-  return {
-    start: `${first}-09-01`,
-    end: runsOver ? writeDate(end) : `${first + 1}-08-31`,
-  };
+  const { dateDebut, dateFin } = anneeScolaire(rentree(start).getFullYear());
+  const last = writeDate(end);
+  return { start: dateDebut, end: last > dateFin ? last : dateFin };
 }

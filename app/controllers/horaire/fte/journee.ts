@@ -1,6 +1,13 @@
+import { getDuree } from '#domain/rules/durees';
+import { messagePause } from '#domain/rules/feuilleTemps';
 import { timeOf, toTime } from '#kit/fields/write';
-import { getPauseFormatDecimal, getPauseFormatHour } from '../service/temps.ts';
-import type { Ft } from '../service/temps.ts';
+import {
+  type Ft,
+  getPauseFormatDecimal,
+  getPauseFormatHour,
+  heureDeDuree,
+  minutesFt,
+} from '../service/temps.ts';
 
 /** Hours of a day while they are edited; nothing is written before they are saved. Times as `PT8H30M`. */
 export interface Heures {
@@ -52,21 +59,23 @@ export const nouvellesHeures = (
 export const pauseNonRemu = ({ pause, pausesign }: Pick<Heures, 'pause' | 'pausesign'>): number =>
   getPauseFormatDecimal(toTime(pause)) * pausesign || 0;
 
-const minutesOf = (time: string | null): number | null =>
-  time ? Math.round(getPauseFormatDecimal(toTime(time)) * 60) : null;
+/** As a row of the timesheet holds them. */
+const ftDe = (heures: Heures): Pick<Ft, 'debut' | 'fin' | 'pause_non_remu'> => ({
+  debut: heureDeDuree(heures.debut),
+  fin: heureDeDuree(heures.fin),
+  pause_non_remu: pauseNonRemu(heures),
+});
 
 /** Minutes between start and end, less the pause. */
-export const dureeHeures = (heures: Heures): number =>
-  (minutesOf(heures.fin) ?? 0) - (minutesOf(heures.debut) ?? 0) - Math.round(pauseNonRemu(heures) * 60);
+export const dureeHeures = (heures: Heures): number => minutesFt(ftDe(heures));
 
 /** What is wrong with some hours, if anything. */
-export function validate({ debut, fin, pause, pausesign }: Heures): string | null {
-  const [start, end] = [minutesOf(debut), minutesOf(fin)];
-  if (start !== null && end !== null && start > end)
-    return "L'heure de début doit être plus petite ou égale à l'heure de fin";
-  if (start === null) return "L'heure de début est manquante.";
-  if (end === null) return "L'heure de fin est manquante.";
-  if (pausesign > 0 && (minutesOf(pause) ?? 0) >= end - start)
-    return 'Le temps de pause est supérieur ou égal au total du temps inscrit.';
-  return start === end ? 'Le total des heures doit être supérieur à zéro.' : null;
+export function validate(heures: Heures): string | null {
+  const ft = ftDe(heures);
+  const total = getDuree(ft.debut, ft.fin);
+  if (total < 0) return "L'heure de début doit être plus petite ou égale à l'heure de fin";
+  if (!ft.debut) return "L'heure de début est manquante.";
+  if (!ft.fin) return "L'heure de fin est manquante.";
+  if (heures.pausesign > 0 && minutesFt(ft) <= 0) return messagePause;
+  return total ? null : 'Le total des heures doit être supérieur à zéro.';
 }
