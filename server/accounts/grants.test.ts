@@ -177,6 +177,16 @@ test('a whole staff room that signs in at once shuts no new device out', async (
   assert.equal((await enter('neuve')).status, 200);
 });
 
+test('on the evening on which all parents make their accounts, many try before they have opened their letter', async () => {
+  const enter = (username: string) =>
+    token({ username, device_id: username, password: 'demo' }, '192.0.2.10');
+  for (let n = 0; n < 101; n++) {
+    accountsOf(backend.common).save(`parent${n}@soiree.example`, { active: 0 });
+    await enter(`parent${n}@soiree.example`);
+  }
+  assert.equal((await enter('bureau@demo.example')).status, 200);
+});
+
 test('whoever works here no longer comes in from the day after her last one', async () => {
   const { cpe } = backend.databases;
   const username = 'educatrice@demo.example';

@@ -54,8 +54,8 @@ export async function byPassword(
     const guess = beginGuess(common, { email, ip: request.ip, device_id });
     const account = accountsOf(common).find(email);
     // Her letter has not been used yet: there is no password that could be wrong.
-    if (account && !account.active && !account.password) return confirmed(account);
-    const isRight = await checkPassword(password, account?.password);
+    const isNew = account && !account.active && !account.password;
+    const isRight = isNew || (await checkPassword(password, account?.password));
     if (!account || !isRight) return refuse('invalid_grant');
     guess.wasRight();
     return confirmed(account);
