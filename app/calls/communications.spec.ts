@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { ChatService } from '../controllers/ziv/chat/chatService.ts';
+import { parents } from '../controllers/ziv/envoi/recipients.ts';
+import { ZivCommunicationService } from '../controllers/ziv/envoi/zivCommunicationService.ts';
 import { EMAIL_STATUS_DELETE, EmailService } from '../services/emailService.ts';
+import { Security } from '../services/security.ts';
 import { startBackend } from './backend.ts';
 
 const { cpe, messages, outbox, signIn } = await startBackend();
@@ -47,6 +50,25 @@ test('an e-mail goes from the bin for good', async () => {
   await emails.changeStatut(id, EMAIL_STATUS_DELETE);
   await emails.deleteEmail(id);
   expect(cpe.one('email', { id })).toBeUndefined();
+});
+
+test('an e-mail to the parents of a group leaves for them alone', async () => {
+  await signIn('direction');
+  const service = TestBed.inject(ZivCommunicationService);
+  const offered = await service.getGroupes();
+  const groupe = offered.find(({ nom }) => nom === 'Les Poussins')!;
+  const installations = TestBed.inject(Security)
+    .getInstallations()
+    .filter(({ id }) => id === groupe.installationId);
+  const before = outbox.all('email').length;
+  const message = { subject: 'Chauffage', message: '<p>Il est en panne.</p>' };
+  await service.send('email', { types: [parents], installations, groupes: [groupe], offered, ...message });
+  const letters = outbox.all('email').slice(before);
+  expect(messages()).toEqual([`${letters.length} courriels envoyés.`]);
+  const enfants = cpe.all('personne', { mf_id: groupe.id }).map(({ id }) => id);
+  const liens = cpe.all('personne_lien').filter(({ personne_id }) => enfants.includes(personne_id));
+  const familles = liens.map(({ personne_liee_id: id }) => cpe.one('personne', { id })?.usager);
+  expect(letters.filter(({ recipient }) => !familles.includes(recipient))).toEqual([]);
 });
 
 test('whoever uses the messaging invites a colleague, ends a conversation, and leaves', async () => {
