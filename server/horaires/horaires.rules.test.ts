@@ -196,7 +196,9 @@ test('who replaces somebody leaves her own shift of these hours to others, and k
   const horaire_id = plan('eva', '07:00', '12:00', { horairecode_id: maladie });
   const libre = plan(null, '07:00', '12:00', { horaire_id });
   const [own, longer] = [plan('ada', '08:00', '11:00'), plan('ada', '11:30', '16:00')];
-  await direction.save(['horaire', 'Modified', { id: libre, personne_id: 'ada' }]);
+  const fin = at(start_time, '11:45');
+  await direction.save(['horaire', 'Modified', { id: libre, personne_id: 'ada', fin }]);
+  assert.equal(db.one('horaire', { horaire_id, personne_id: null })!.debut, fin, 'the rest waits further');
   assert.deepEqual(
     [own, longer, libre].map((id) => db.one('horaire', { id })!.personne_id),
     [null, 'ada', 'ada'],

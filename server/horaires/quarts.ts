@@ -225,13 +225,18 @@ export function suivreRemplacement(
     one?.horaire_id && one.type === 0 && one.personne_id && !isAway(db, one) ? one.horaire_id : null;
   const [before, now] = [filled(old), state === 'Deleted' ? null : filled(row)];
   if (now && now !== before) {
+    const laisserReste = (libre: Row<'horaire'>) => {
+      for (const heures of couper(libre, row).restes)
+        db.save('horaire', { ...libre, ...heures, id: null, pause: null });
+    };
     for (const autre of remplacementsOf(db, now)) {
       if (autre.id === row.id || !seTouchent(autre, row)) continue;
       if (autre.personne_id) refuse('Cette absence est déjà remplacée à ces heures. Actualisez la page.');
       db.remove('horaire', { id: autre.id });
-      for (const heures of couper(autre, row).restes)
-        db.save('horaire', { ...autre, ...heures, id: null, pause: null });
+      laisserReste(autre);
     }
+    // She may have got the very shift that waited, for fewer hours.
+    if (old?.horaire_id === now && !old.personne_id && seTouchent(old, row)) laisserReste(old);
   }
   if (now && (now !== before || row.personne_id !== old!.personne_id)) quitterDoubles(db, row);
   if (!before || (state !== 'Deleted' && row.horaire_id === before)) return;

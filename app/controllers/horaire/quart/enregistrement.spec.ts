@@ -149,6 +149,16 @@ test('who replaces somebody without a noted absence makes her absent, once, at t
   expect(rows()).toHaveLength(2);
 });
 
+test('who replaces somebody at other hours takes over the whole shift of hers', () => {
+  const soir = { debut: new Date('2000-01-01T17:00:00'), fin: new Date('2000-01-01T20:00:00') };
+  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), ...soir, personne_id: 'ada' });
+  carte.changeRemplacementDe('eva', []);
+  carte.horairecode_raison_id.set(maladie);
+  const row = save(carte).get(carte)!;
+  expect(writeTime(row.horaire_remplacement_de!.debut)).toBe('08:00');
+  expect(rows()).toHaveLength(2);
+});
+
 test('a further shift stands beside what she has, also on later days; a changed one takes the place of itself', () => {
   plan('2026-01-06', travail);
   const further = new Carte(lundi, {

@@ -124,13 +124,21 @@ function absenceDuJour(carte: Carte, day: Date, contexte: Contexte): Horaire | u
 function absenter(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire[] {
   const [personne_id, horairecode_id] = [carte.remplacement_de()!, carte.horairecode_raison_id()];
   const { horaires } = contexte.datacontext;
-  const rows = duJour(personne_id, day, contexte).filter((row) => seTouchent(champs, row));
-  const quarts = contexte
-    .quartsOf(personne_id, day)
-    .filter(({ horaire }) => seTouchent(champs, horaire.horaire_base_modele))
-    .map((quart) => Object.assign(horaires.createFromModel(quart), champsDuModele(quart)));
-  const prevus = [...rows.filter(({ horairecode }) => horairecode?.type !== absence), ...quarts];
-  if (!prevus.length) return [rows[0] ?? creer({ ...champs, personne_id, horairecode_id }, day, contexte)];
+  const creerDe = (quart: QuartModele) =>
+    Object.assign(horaires.createFromModel(quart), champsDuModele(quart));
+  const isPlanned = ({ horairecode }: Horaire) => horairecode?.type !== absence;
+  const [own, quarts] = [duJour(personne_id, day, contexte), contexte.quartsOf(personne_id, day)];
+  const rows = own.filter((row) => seTouchent(champs, row));
+  const prevus = [
+    ...rows.filter(isPlanned),
+    ...quarts.filter(({ horaire }) => seTouchent(champs, horaire.horaire_base_modele)).map(creerDe),
+  ];
+  if (!prevus.length) {
+    // Who comes at other hours takes over her shift all the same.
+    const autre = rows[0] ?? own.find(isPlanned) ?? quarts.slice(0, 1).map(creerDe)[0];
+    if (!autre) return [creer({ ...champs, personne_id, horairecode_id }, day, contexte)];
+    return [isPlanned(autre) ? Object.assign(autre, { horairecode_id }) : autre];
+  }
   for (const row of prevus) {
     const { commun, restes } = couper(row, champs);
     const { horaire_id, horaire_base_id } = row;
