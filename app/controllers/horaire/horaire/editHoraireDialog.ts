@@ -8,7 +8,7 @@ import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { absence, listesDe } from '../horaires/listes.ts';
 import { plage } from '../service/temps.ts';
-import type { Evenement } from './evenement.ts';
+import { type Evenement, laissePlace } from './evenement.ts';
 
 /** A shift of the calendar: another code, or somebody to replace her. Gives what comes next, once it is saved. */
 @Component({
@@ -45,7 +45,7 @@ export class EditHoraireDialog {
   protected readonly toReplace = computed(
     () =>
       !this.evenement.remplace_par &&
-      this.datacontext.horairecode.getLocalById(this.codeId() ?? 0)?.type === absence,
+      laissePlace(this.datacontext.horairecode.getLocalById(this.codeId() ?? 0)),
   );
   protected readonly textes = [
     this.evenement.installation,

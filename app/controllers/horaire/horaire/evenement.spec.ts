@@ -19,3 +19,9 @@ test.each([
   const rows = [row(1, 'eva', 1, null), ...others] as unknown as Horaire[];
   expect(evenementsDe(rows, 'eva')).toMatchObject([{ remplace_par, to_replace }]);
 });
+
+test('nobody is sought for a holiday', () => {
+  const horairecode = { type: 1, description: 'Férié' };
+  const row = { id: 1, personne_id: 'eva', type: 0, start_time: new Date(2026, 0, 1), horairecode };
+  expect(evenementsDe([row as unknown as Horaire], 'eva')[0]!.to_replace).toBe(false);
+});

@@ -1,5 +1,6 @@
 import { plusDays } from '#domain/rules/cycle';
 import { minutesQuart } from '#domain/rules/durees';
+import { codeFerie } from '#domain/rules/modeles';
 import { remplacementsDe } from '#domain/rules/remplacements';
 import type { CalendarEntry } from '#kit/calendar/entry';
 import { onDay } from '#kit/fields/onDay';
@@ -58,11 +59,15 @@ export function evenementsDe(rows: readonly Horaire[], personneId: string | null
         ),
         remplace_par: remplacant?.personne?.nomcomplet ?? '',
         remplacement_de: known.get(horaire.horaire_id)?.personne?.nomcomplet ?? '',
-        to_replace: !remplacant?.personne_id && horaire.horairecode?.type === absence,
+        to_replace: !remplacant?.personne_id && laissePlace(horaire.horairecode),
         heures: heuresTotales(horaire),
       };
     });
 }
+
+/** Who is away may be replaced; on a holiday nobody is sought. */
+export const laissePlace = (code: Horaire['horairecode'] | undefined): boolean =>
+  code?.type === absence && !codeFerie([code]);
 
 /** Without hours the row is about its whole day. Only the time of day of the hours counts, and a night ends on the next day. */
 function tempsDe({ start_time, debut, fin }: Horaire): Pick<Evenement, 'start' | 'end' | 'allDay'> {
