@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { holdUnread } from '#kit/fields/unread';
+import { doubleTap } from '#kit/gestures/moved';
 import { Icon } from '#kit/icons/icon';
 import { leaving } from './leaving.ts';
 import { Modal } from './modal.ts';
@@ -59,7 +60,9 @@ export class ModalFrame {
     nativeElement.addEventListener('click', oncePerTap, { capture: true });
     nativeElement.addEventListener('keydown', (event) => {
       // What was typed may wake the button, or let it rest.
-      if (isEntered(event)) afterNextRender(() => savingButton(nativeElement)?.click(), { injector });
+      if (!isEntered(event)) return;
+      ignoreEnter();
+      afterNextRender(() => savingButton(nativeElement)?.click(), { injector });
     });
     holdUnread(nativeElement, 'footer button:not(.leaves), .mat-mdc-unelevated-button');
     leaving(
@@ -91,6 +94,13 @@ function isEntered({ key, repeat, isComposing, defaultPrevented, target }: Keybo
     !entry.form &&
     !entry.closest('app-grid')
   );
+}
+
+/** The second of two quick presses would reach what has the focus by then: a question, or what opened the dialog. */
+function ignoreEnter(): void {
+  const ignore = (event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault();
+  addEventListener('keydown', ignore, { capture: true });
+  setTimeout(() => removeEventListener('keydown', ignore, { capture: true }), doubleTap);
 }
 
 /** Only what keeps the form: whatever is sent, signed or exported with a filled button takes a tap. */

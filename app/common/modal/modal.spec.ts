@@ -253,6 +253,7 @@ test.each<[string, Entered, string?]>([
   ['begins a line where there are several', { label: 'Enregistrer', rows: 2 }],
   ['chooses from an open list', { label: 'Enregistrer', isOpen: true }],
 ])('Enter in a field %s', async (_, { label, rests, rows, isOpen }, expected) => {
+  vi.useFakeTimers();
   const saved = vi.fn();
   @Component({
     template: `<app-modal title="Groupe">
@@ -277,7 +278,12 @@ test.each<[string, Entered, string?]>([
   if (isOpen) entry.ariaExpanded = 'true';
   entry.value = 'Léa';
   entry.dispatchEvent(new Event('input'));
-  entry.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  const press = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  entry.dispatchEvent(press());
+  settle();
+  entry.dispatchEvent(press());
   settle();
   expect(saved.mock.calls).toEqual(expected ? [[expected]] : []);
+  vi.runAllTimers();
+  vi.useRealTimers();
 });
