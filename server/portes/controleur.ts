@@ -4,9 +4,12 @@ import type { Db } from '../db.ts';
 import { lienAvec, lier, type Permission } from '../partenaires/liens.ts';
 import { timeIn } from '../time.ts';
 
+/** Boards that are the reader of a door, by `type` of `tableau`. */
+export const typePorte = 2;
+
 /** Tells a door's controller who may come in: it knows nobody else, until it is told anew. Gives what went wrong. */
 export function synchroniserPorte(db: Db, tableau_id: number): string | undefined {
-  const porte = db.one('tableau', { id: tableau_id, type: 2 });
+  const porte = db.one('tableau', { id: tableau_id, type: typePorte });
   if (!porte) return "Cette porte n'existe plus.";
   if (db.one('tableau_panne', { tableau_id }))
     return `« ${porte.description} » ne répond pas : les permissions n'ont pas été mises à jour.`;
