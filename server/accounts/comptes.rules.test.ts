@@ -47,11 +47,14 @@ for (const [when, leave] of [
     const { usager } = cpe.one('personne', { id })!;
     accounts.setOtp(usager!, 'SECRET');
     await leave(id);
+    await direction.get(`/api/Account/SendResetPassword?userName=${usager}`);
+    const { link } = backend.outbox.all('email').at(-1)!.content as { link: string };
     const next = `après ${id}`;
     await direction.save(['personne', 'Added', employee({ id: next, usager })]);
     assert.equal(direction.notice.includes("courriel d'activation"), when === 'whose file is still open');
     await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
     await assert.rejects(enter(usager!), { status: 400 });
+    assert.match(await direction.get<string>(new URL(link).pathname + new URL(link).search), /plus valide/);
     const [account] = await direction.get<object[]>(`/api/Account/Users?id=${encodeURIComponent(next)}`);
     assert.deepEqual(account, { email: usager, active: false });
 

@@ -57,19 +57,22 @@ export default rules((on) => {
           sql`id IN ${accounts.personsOf(address, user.client)} OR ${address} IN (lower(usager), lower(email_work))`,
         )
         .filter((other) => personnel.includes(other.personne_type_id ?? 0) && !memeNom(other, row));
-      if (!others.length || !accounts.find(address)?.active) continue;
+      if (!others.length) continue;
       const known = opening({ common, databases }, address).filter(({ PersonneId }) => PersonneId !== row.id);
       // She comes in by it already, here or elsewhere.
       if (known.some(({ lastName: nom, firstName: prenom }) => memeNom({ nom, prenom }, row))) continue;
-      if (address === user.email)
+      const isUsed = !!accounts.find(address)?.active;
+      if (isUsed && address === user.email)
         refuse('Vous vous connectez vous-même avec cette adresse. Choisissez-en une autre.');
-      if (known.some((one) => clientOf(one) !== user.client))
+      if (isUsed && known.some((one) => clientOf(one) !== user.client))
         refuse(
           "Quelqu'un d'autre se connecte avec cette adresse dans un autre service de garde. Choisissez-en une autre.",
         );
-      db.notices.add(
-        `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
-      );
+      if (isUsed)
+        db.notices.add(
+          `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
+        );
+      // Letters that somebody has kept end with it.
       db.afterCommit(() => accounts.close(address));
     }
   });
