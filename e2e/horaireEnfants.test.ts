@@ -151,6 +151,14 @@ test('the school service plans an illness for one of the services of a day, and 
   await ecoliers.tap('Supprimer');
   await until(() => !ecole.one('horaire', { id: planned!.id }));
   assert.equal(ecole.one('horaire', { id: planned!.id }), undefined);
+
+  // A day whose code was taken back may still have a note.
+  const { id } = ecole.save('horaire', { ...planned, horairecode_id: 244, description: 'Vaccin' });
+  await ecoliers.tap('Actualiser');
+  await ecoliers.tap(/^Midi P \(Notes\)/);
+  await ecoliers.tap('Supprimer');
+  await until(() => !ecole.one('horaire', { id }));
+  assert.equal(ecole.one('horaire', { id }), undefined);
 });
 
 test('a parent of a pupil announces two days of illness beside what the school has planned', async () => {

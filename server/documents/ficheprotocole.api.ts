@@ -107,7 +107,7 @@ export default api((app) => {
     keepWords(incident, { lieu, blessure, comment, temoins, soins });
     const found = formerOf(incident) as { readonly estSigne?: boolean } | undefined;
     if (found?.estSigne === false && before.signature_employe && !fields.signature_employe)
-      refuse("Quelqu'un a signé ce rapport depuis que vous l'avez ouvert : signez vos changements aussi.");
+      refuse("Quelqu'un a signé ce rapport depuis que vous l'avez ouvert. Signez aussi vos changements.");
     db.save('enfant_document_incident', { id, ...fields });
     return true;
   });

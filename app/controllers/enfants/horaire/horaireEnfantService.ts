@@ -149,12 +149,10 @@ export class HoraireEnfantService {
   async deleteHoraire(modification: Modification): Promise<boolean> {
     const code = modification.code ? this.getHoraireCodeByCode(modification.code) : null;
     if (modification.code && !code) return false;
-    // The editor offers a plain presence as a confirmed one.
-    const ids = code?.id === codeJour.confirme ? [code.id, codeJour.presence] : [code?.id];
     const rows = new Set(
       touched(modification)
         .flatMap(({ ententes }) => ententes.flatMap(({ horaires }) => horaires))
-        .filter(({ horairecode_id }) => !code || ids.includes(horairecode_id)),
+        .filter(holds(code)),
     );
     return (
       (await this.ecriture.remove(rows)) &&
@@ -254,6 +252,12 @@ export class HoraireEnfantService {
     return this.networkManager.ask(`horaires/${path}`, { params });
   }
 }
+
+/** What was planned with a code, or with any. The editors offer a plain presence as a confirmed one. */
+export const holds =
+  (code: Pick<Entity<'horairecode'>, 'id'> | null | undefined) =>
+  ({ horairecode_id: id }: Pick<Horaire, 'horairecode_id'>): boolean =>
+    !code || id === code.id || (code.id === codeJour.confirme && id === codeJour.presence);
 
 const touched = ({ jour, jours, fin }: Modification): readonly Jour<Horaire>[] =>
   jours.filter(({ date }) => date >= jour.date && date <= fin);

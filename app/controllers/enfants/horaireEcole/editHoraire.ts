@@ -16,7 +16,7 @@ import { Security } from '../../../services/security.ts';
 import { couleursDe } from '../../horaire/service/couleurs.ts';
 import { midnight } from '../horaire/calendrier.ts';
 import { EcritureHoraire } from '../horaire/ecritureHoraire.ts';
-import { HoraireEnfantService } from '../horaire/horaireEnfantService.ts';
+import { HoraireEnfantService, holds } from '../horaire/horaireEnfantService.ts';
 import { dernierJour, durees } from '../horaire/jour/duree.ts';
 import { NoteParent } from '../horaire/jour/noteParent.ts';
 import type { JourEcole, LigneEcole, ServiceDuJour } from './semaine.ts';
@@ -145,11 +145,10 @@ export class EditHoraire {
     if (!(await this.correctPast('horairesEcole/update_horaire', code.id))) return false;
     const { enfant } = this.params.ligne;
     const coming = pairs.filter(({ date }) => date > this.hier);
-    const champ = this.isParent ? 'note_employe' : 'description';
     const rows = coming.map(({ date, entente: { service_id, horaires } }) =>
       this.ecriture.write(horaires[0], enfant, date, {
         horairecode_id: code.id,
-        [champ]: noteDuJour(horaires[0]?.[champ], this.vue, this.note()),
+        description: noteDuJour(horaires[0]?.description, this.vue, this.note()),
         service_id,
       }),
     );
@@ -163,7 +162,7 @@ export class EditHoraire {
     const rows = this.pairs()
       .filter(({ date }) => date > this.hier)
       .flatMap(({ entente }) => entente.horaires)
-      .filter(({ horairecode_id }) => !code || horairecode_id === code.id);
+      .filter(holds(code));
     return (
       (await this.ecriture.remove(rows)) && this.updateRemote('horairesEcole/delete_horaire', code?.id ?? 0)
     );
