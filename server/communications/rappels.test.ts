@@ -4,7 +4,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import { backend } from '../testing.ts';
 import { at, day } from '../time.ts';
 import { textesDe } from './alertes.ts';
-import { sendAlerts } from './rappels.ts';
+import { listesEcheances, sendAlerts } from './rappels.ts';
 
 const { outbox } = backend;
 const { bureau: db } = backend.databases;
@@ -67,6 +67,15 @@ test('a first-aid certificate that runs out is told of a month before, and again
   assert.deepEqual(sentOn('2031-06-12'), []);
   db.save('suivi_date_rsg', { id: fiche.id, secourisme_date_reelle: '2031-06-11T00:00:00' });
   assert.deepEqual(sentOn('2031-06-12'), ['essai-direction 2031-06-11', 'essai-rsg 2031-06-11']);
+  // A helper stays of interest as long as one of her homes is open.
+  const [home, other] = [etat.actif, etat.inactif].map((statut) => db.save('milieu_familial', { statut }).id);
+  db.save('personne', { id: personne_id, mf_id: other });
+  db.save('personne_mf', { personne_id, mf_id: home });
+  const warnings = () => listesEcheances(db).flatMap(({ detail }) => detail);
+  const isNamed = () => warnings().some(({ destinataire }) => destinataire === 'rsg');
+  assert.equal(isNamed(), true);
+  db.save('milieu_familial', { id: home, statut: etat.inactif });
+  assert.equal(isNamed(), false);
   for (const type of ['employe_controle', 'suivi_date_rsg'] as const) db.remove(type, { personne_id });
 });
 

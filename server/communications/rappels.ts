@@ -73,13 +73,24 @@ function controles(db: Db, type: 0 | 1): Echeance[] {
     ]),
   );
   const employes = db.all('employe_controle', { type }).filter(({ personne_id }) => !fiches.has(personne_id));
+  const isClosed = closedHomes(db);
   return [
-    ...fiches,
+    ...[...fiches].filter(([id]) => !isClosed(id)),
     ...employes.map(({ personne_id, echeance }) => [personne_id, echeance] as const),
   ].flatMap(([id, echeance]) => {
     const personne = echeance && db.one('personne', { id });
     return personne && !estPartie(personne) ? { personne, date: day(0, echeance) } : [];
   });
+}
+
+/** Nobody closes the files of a household and its helpers one by one when its home daycare closes. */
+function closedHomes(db: Db): (personneId: string | null) => boolean {
+  const closed = new Set(db.all('milieu_familial', sql`statut <> ${etat.actif}`).map(({ id }) => id));
+  return (personne_id) => {
+    const links = [...db.all('personne', { id: personne_id }), ...db.all('personne_mf', { personne_id })];
+    const homes = links.flatMap(({ mf_id }) => mf_id || []);
+    return homes.length > 0 && homes.every((id) => closed.has(id));
+  };
 }
 
 /** What the home page shows of the due dates that the client's alerts tell of. Birthdays have a list of their own there. */
