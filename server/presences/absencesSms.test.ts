@@ -130,6 +130,12 @@ test('a place that parents give up is offered to one family after the other, in 
   assert.deepEqual(codes(), []);
   answer('11', 'Oui, il est malade');
   assert.deepEqual(codes(), [codeJour.absence]);
+  // Her parents live apart: the last word counts.
+  clock('07:32:20', '2027-03-30');
+  answer('10', 'Non, elle arrive');
+  assert.deepEqual([codes(), on('07:32:40')], [[], []]);
+  answer('11', 'OUI');
+  assert.deepEqual(codes(), [codeJour.absence]);
   assert.deepEqual(on('07:33'), ['23 Première', '24 Première']);
   assert.deepEqual(on('07:47'), []);
   // Silence passes it on, and so does a refusal.

@@ -13,6 +13,7 @@ import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { departures } from '../personnes/departs.ts';
 import { estPartie } from '../personnes/employes.ts';
+import { withdraw } from './joursPlanifies.ts';
 import { sql } from '../sql.ts';
 import { day, localTime, now, seconds } from '../time.ts';
 
@@ -87,19 +88,32 @@ interface Question {
   readonly answer: string | null;
 }
 
+/** In the order in which they were answered. */
 const questionsDuJour = (db: Db): Question[] =>
   db
     .prepare(
       `SELECT q.message, q.rappel_id, q.enfant, q.place, m.date_sent, m.answer FROM _question q
-        JOIN message_destinataire m ON m.id = q.message WHERE m.date_sent >= ?`,
+        JOIN message_destinataire m ON m.id = q.message WHERE m.date_sent >= ? ORDER BY m.date_answered`,
     )
     .all(day()) as unknown as Question[];
 
 const estOui = ({ answer }: Question): boolean => /^\W*oui\b/i.test(answer ?? '');
 
+/** The children of whom the last word is that they stay away: parents who live apart may contradict each other. */
+const absentsConfirmes = (questions: readonly Question[]): string[] =>
+  [
+    ...new Map(
+      questions
+        .filter(({ rappel_id, answer }) => rappel_id === alerte.confirmerAbsences && answer)
+        .map((question) => [question.enfant, question]),
+    ).values(),
+  ]
+    .filter(estOui)
+    .map(({ enfant }) => enfant);
+
 /**
- * A child whose parents confirm that she stays away is awaited no longer, as when they say so in her calendar. Of two
- * families that want one place, the later one reads that it is gone.
+ * A child whose parents confirm that she stays away is awaited no longer, as when they say so in her calendar, until one
+ * of them says that she comes. Of two families that want one place, the later one reads that it is gone.
  */
 export function suivreReponse(
   db: Db,
@@ -108,13 +122,17 @@ export function suivreReponse(
 ): void {
   const questions = questionsDuJour(db);
   const reponse = questions.find(({ message }) => message === id);
-  if (!reponse || !estOui(reponse)) return;
+  if (!reponse) return;
   const { rappel_id, enfant, place } = reponse;
   if (rappel_id === alerte.confirmerAbsences) {
-    if (connusDuJour(db).has(enfant)) return;
     const journee = { personne_id: enfant, start_time: day(), type: 0, mod: 0 };
-    db.save('horaire', { ...journee, horairecode_id: codeJour.absence });
-  } else if (questions.some((other) => other.place === place && other.enfant !== enfant && estOui(other))) {
+    const absence = { ...journee, horairecode_id: codeJour.absence };
+    if (!estOui(reponse)) withdraw(db, db.all('horaire', absence));
+    else if (!connusDuJour(db).has(enfant)) db.save('horaire', absence);
+  } else if (
+    estOui(reponse) &&
+    questions.some((other) => other.place === place && other.enfant !== enfant && estOui(other))
+  ) {
     const parent = db.one('personne', { id: personne_id });
     if (parent)
       sendSms({ db, outbox }, parent, 'Merci, mais une autre famille vient de prendre cette place.');
@@ -132,7 +150,7 @@ export function offrirPlaces(db: Db, outbox: Outbox): void {
   if (!isOn(db, alerte.proposerPlaces)) return;
   const questions = questionsDuJour(db);
   const offres = questions.filter(({ rappel_id }) => rappel_id === alerte.proposerPlaces);
-  const absents = questions.filter((one) => one.rappel_id === alerte.confirmerAbsences && estOui(one));
+  const absents = absentsConfirmes(questions);
   if (!absents.length) return;
 
   const since = localTime(new Date(Date.now() - patience * 60_000));
@@ -148,7 +166,7 @@ export function offrirPlaces(db: Db, outbox: Outbox): void {
   const isGone = departures(db);
   const isFree = (id: string) =>
     !offerts.has(id) && !connus.has(id) && !isGone(id, day()) && parentsParSms(db, id).length > 0;
-  for (const absent of new Set(absents.map(({ enfant }) => enfant))) {
+  for (const absent of absents) {
     const place = prevus.find(({ enfant }) => enfant.id === absent);
     const isOffered = offres.some((offre) => offre.place === absent && isPending(offre));
     if (!place?.isOpen || isOffered || venus.has(absent)) continue;
