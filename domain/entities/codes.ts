@@ -120,6 +120,8 @@ export const droit = {
   signatures: 35,
   gererDocuments: 43,
   incidents: 50,
+  norvise: 51,
   evenementsEnfants: 57,
   evenementsEmployes: 58,
+  portailParents: 60,
 } as const;

@@ -3,7 +3,7 @@ import { numberedRoles } from '#domain/rules/numberedRoles';
 import { roles as guids } from '#domain/rules/roles';
 
 /** What every parent may open: her child's file, its journal, and the parents' portal. */
-export const parentRoles: readonly number[] = [8, 9, 60];
+export const parentRoles: readonly number[] = [droit.enfants, droit.journal, droit.portailParents];
 
 /** The ids by which the menus know what these numbered roles open. */
 export const guidsOf = (held: readonly number[]): string[] => [

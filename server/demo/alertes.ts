@@ -1,4 +1,4 @@
-import { alerte, uniteRappel } from '#domain/entities/codes';
+import { alerte, droit, uniteRappel } from '#domain/entities/codes';
 import { usualSetting } from '../communications/alertes.ts';
 import { demo, type Demo } from '../demo.ts';
 
@@ -108,7 +108,7 @@ export default demo(
       // The others are left to be added.
       if (id !== alerte.empechement && id !== alerte.proposerPlaces) d.add('rappel_bc', usualSetting(rappel));
     }
-    const direction = d.all('role_personne', { role_id: 1 })[0]?.personne_id;
+    const direction = d.all('role_personne', { role_id: droit.administration })[0]?.personne_id;
     for (const rappel_id of [1, 2, 3, 4, 7]) {
       if (direction) d.add('rappel_personne', { rappel_id, personne_id: direction, key_value: 'PARAM' });
     }

@@ -1,4 +1,4 @@
-import { typeDocument as type } from '#domain/entities/codes';
+import { droit, typeDocument as type } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { rentree } from '#domain/rules/anneeScolaire';
@@ -36,7 +36,7 @@ export default demo(410_000, (d) => {
   for (const description of systeme) d.add('medicament', { description, systeme: true });
   if (d.client !== 'cpe') return;
   const signatures = Array.from({ length: 6 }, () => signature(d));
-  const responsable_id = d.one('role_personne', { role_id: 1 })!.personne_id!;
+  const responsable_id = d.one('role_personne', { role_id: droit.administration })!.personne_id!;
   for (const child of d.all('personne', { personne_type_id: -1, statut: 208 })) {
     const parent_id = d.one('contrat', { personne_id: child.id })?.parent_id ?? null;
     addFile({ d, child, parent_id, sign: () => (d.random() < 0.8 ? d.pick(signatures) : null) });
@@ -123,7 +123,7 @@ function addFile({ d, child, parent_id, sign }: File) {
       description_blessure,
       comment,
       soins,
-      employe_id: d.one('role_personne', { role_id: 1 })!.personne_id,
+      employe_id: d.one('role_personne', { role_id: droit.administration })!.personne_id,
       signature_employe: signature(d),
       signature: signed,
       date_signature: signed && day(1, date),

@@ -26,10 +26,26 @@ interface Member {
 }
 
 /** Everything but the providers' and the parents' own views. */
-const everything = numberedRoles.map(({ id }) => id).filter((id) => id !== 30 && id !== 60);
+const everything = numberedRoles
+  .map(({ id }) => id)
+  .filter((id) => id !== droit.milieuFamilial && id !== droit.portailParents);
 /** Nobody visits a school service's homes. */
 const school = everything.filter((id) => id !== droit.visites);
-const educator = [6, 7, 8, 9, 10, 15, 18, 19, 23, 35, droit.heuresEnfants, 50, 57];
+const educator = [
+  droit.conges,
+  droit.presences,
+  droit.enfants,
+  droit.journal,
+  droit.allergies,
+  droit.horaires,
+  droit.dispos,
+  droit.feuillesTemps,
+  droit.presencesEmployes,
+  droit.signatures,
+  droit.heuresEnfants,
+  droit.incidents,
+  droit.evenementsEnfants,
+];
 const inactive = 209;
 
 /** The persons behind the demonstration accounts; the parent stands with the children. */
@@ -47,7 +63,7 @@ const known: Record<ClientName, Member[]> = {
       prenom: 'Karine',
       nom: 'Fortin',
       usager: 'multi@demo.example',
-      roles: [...educator, 29, 32, 36],
+      roles: [...educator, droit.bureau, droit.departEnLot, droit.arriveeEnLot],
       fonction: 3,
     },
   ],
@@ -57,7 +73,14 @@ const known: Record<ClientName, Member[]> = {
   ],
   bureau: [
     { prenom: 'Sophie', nom: 'Martel', usager: 'bureau@demo.example', type: 3, roles: everything },
-    { prenom: 'Karine', nom: 'Fortin', usager: 'multi@demo.example', type: 3, roles: [11], statut: inactive },
+    {
+      prenom: 'Karine',
+      nom: 'Fortin',
+      usager: 'multi@demo.example',
+      type: 3,
+      roles: [droit.visites],
+      statut: inactive,
+    },
   ],
 };
 

@@ -1,4 +1,4 @@
-import { typeDocument as type } from '#domain/entities/codes';
+import { droit, typeDocument as type } from '#domain/entities/codes';
 import { dayNumber } from '#domain/rules/cycle';
 import { rentree } from '#domain/rules/anneeScolaire';
 import { at, day, demo, type Demo } from '../demo.ts';
@@ -103,7 +103,7 @@ function addYear(d: Demo, nom_autorise: string | null, sign: Sign) {
 
 /** The school service writes incident reports only. */
 function addIncidents(d: Demo, sign: Sign) {
-  const employe_id = d.one('role_personne', { role_id: 1 })?.personne_id ?? null;
+  const employe_id = d.one('role_personne', { role_id: droit.administration })?.personne_id ?? null;
   for (const enfant of d.all('personne', { personne_type_id: -1, statut: 208 })) {
     if (d.random() > 0.08) continue;
     const date = at(workday(d, -2 - Math.floor(d.random() * 40)), '15:50');

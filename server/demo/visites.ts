@@ -1,3 +1,4 @@
+import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { choixDeReponses, modeles, reglements, type Modele } from './figures/rapports.ts';
@@ -22,7 +23,7 @@ const phrases = [
 export default demo(400_000, (d) => {
   const templates = modeles[d.client].map((modele) => addTemplate(d, modele));
   if (d.client !== 'bureau') {
-    const direction = d.one('role_personne', { role_id: 1 })!.personne_id!;
+    const direction = d.one('role_personne', { role_id: droit.administration })!.personne_id!;
     for (const { id } of d.all('installation')) {
       for (const ago of [370, 160, 40]) {
         addReport(d, templates[0]!, { installation_id: id!, personne_id: direction, ago });

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { typePersonne } from '#domain/entities/codes';
+import { droit, typePersonne } from '#domain/entities/codes';
 import type { Entity, TypeName } from '#domain/entities/index';
 import { rightsOf } from '#domain/rights/index';
 import { Security } from '../security.ts';
@@ -12,26 +12,26 @@ export class RolePersonneRepository {
   /** Screens ask for many rights in one breath: one look at all roles answers them. */
   private looked?: { readonly personneId: string | null; readonly rows: Promise<Entity<'role_personne'>[]> };
 
-  readonly hasAdmin = this.holds(1);
-  readonly hasPresenceEnfant = this.holds(7);
-  readonly hasAccesEnfants = this.holds(8);
-  readonly hasAccesJournal = this.holds(9);
-  readonly hasHoraireAllEmploye = this.holds(16);
-  readonly hasListeRappel = this.holds(17);
-  readonly hasAccesGestionnaireFt = this.holds(19, 20);
-  readonly hasAccesGestionnaireDC = this.holds(22);
-  readonly hasPresenceEmploye = this.holds(23);
-  readonly hasPresenceEmployeAll = this.holds(24);
-  readonly hasBureau = this.holds(29);
-  readonly hasDepartEnLot = this.holds(32);
-  readonly hasArriveEnLot = this.holds(36);
-  readonly hasPresenceEnfantEdit = this.holds(41);
-  readonly hasPresenceEmployeEdit = this.holds(42);
-  readonly hasGestionDocuments = this.holds(43);
-  readonly hasAccesEmployes = this.holds(44);
-  readonly hasRapportIncident = this.holds(50);
-  readonly hasEventChild = this.holds(57);
-  readonly hasEventEmploye = this.holds(58);
+  readonly hasAdmin = this.holds(droit.administration);
+  readonly hasPresenceEnfant = this.holds(droit.presences);
+  readonly hasAccesEnfants = this.holds(droit.enfants);
+  readonly hasAccesJournal = this.holds(droit.journal);
+  readonly hasHoraireAllEmploye = this.holds(droit.tousHoraires);
+  readonly hasListeRappel = this.holds(droit.listeRappel);
+  readonly hasAccesGestionnaireFt = this.holds(droit.feuillesTemps, droit.gererFeuillesTemps);
+  readonly hasAccesGestionnaireDC = this.holds(droit.gererConges);
+  readonly hasPresenceEmploye = this.holds(droit.presencesEmployes);
+  readonly hasPresenceEmployeAll = this.holds(droit.tousPresencesEmployes);
+  readonly hasBureau = this.holds(droit.bureau);
+  readonly hasDepartEnLot = this.holds(droit.departEnLot);
+  readonly hasArriveEnLot = this.holds(droit.arriveeEnLot);
+  readonly hasPresenceEnfantEdit = this.holds(droit.heuresEnfants);
+  readonly hasPresenceEmployeEdit = this.holds(droit.heuresEmployes);
+  readonly hasGestionDocuments = this.holds(droit.gererDocuments);
+  readonly hasAccesEmployes = this.holds(droit.tousEmployes);
+  readonly hasRapportIncident = this.holds(droit.incidents);
+  readonly hasEventChild = this.holds(droit.evenementsEnfants);
+  readonly hasEventEmploye = this.holds(droit.evenementsEmployes);
 
   /** Gives a person a role; the next save sends it. */
   create(role_id: number, personne_id: string): Entity<'role_personne'> {

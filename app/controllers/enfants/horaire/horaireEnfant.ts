@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import { live } from '#kit/entities/live';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
@@ -130,7 +131,7 @@ export class HoraireEnfant {
     items: () => this.donnees()?.lignes ?? [],
     isPartOfGroup: ({ statut, groupes }, groupe) =>
       statut === etat.actif && groupes.some(({ id }) => id === groupe),
-    isPartOfGroupArchive: ({ statut }) => statut === etat.inactif || statut === etat.archive,
+    isPartOfGroupArchive: estFerme,
   });
 
   private readonly sondages = new SondagesPortail(this.service, () => this.donnees()?.plage ?? this.plage());

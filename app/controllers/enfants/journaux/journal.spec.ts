@@ -12,18 +12,24 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test.each([
-  ['makes room for those of the new day', null, 0],
-  ['asks about what is not saved of its own', 'Chute, bosse au front.', 1],
-])('left open overnight, a journal %s', async (_, note, questions) => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2027, 0, 1, 16) });
-  location.hash = '#!/journal/12';
+/** The application at an address, with a journal of the first day. */
+async function begin(path: string) {
+  location.hash = `#!${path}`;
   const server = new TestServer();
   server.rows['personne'] = [{ id: 'lea', nom: 'Roy', prenom: 'Léa', personne_type_id: -1 }];
   server.rows['journal'] = [{ id: 12, personne_id: 'lea', date_journal: '2027-01-01T15:00:00', fait: 1 }];
   const datacontext = await startApplication();
   vi.spyOn(datacontext, 'prime').mockResolvedValue(undefined);
   vi.spyOn(datacontext.role_personne, 'mayChange').mockResolvedValue(true);
+  return { datacontext, server };
+}
+
+test.each([
+  ['makes room for those of the new day', null, 0],
+  ['asks about what is not saved of its own', 'Chute, bosse au front.', 1],
+])('left open overnight, a journal %s', async (_, note, questions) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2027, 0, 1, 16) });
+  const { datacontext } = await begin('/journal/12');
   const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('cancel');
   const navigation = TestBed.inject(Navigation);
   const fixture = TestBed.createComponent(Journal);
@@ -46,13 +52,7 @@ test.each([
 });
 
 test('what was added to a journal before the night comes back in that journal, not behind an empty one', async () => {
-  location.hash = '#!/journal/new-lea';
-  const server = new TestServer();
-  server.rows['personne'] = [{ id: 'lea', nom: 'Roy', prenom: 'Léa', personne_type_id: -1 }];
-  server.rows['journal'] = [{ id: 12, personne_id: 'lea', date_journal: '2027-01-01T15:00:00', fait: 1 }];
-  const datacontext = await startApplication();
-  vi.spyOn(datacontext, 'prime').mockResolvedValue(undefined);
-  vi.spyOn(datacontext.role_personne, 'mayChange').mockResolvedValue(true);
+  const { datacontext, server } = await begin('/journal/new-lea');
   const { base } = datacontext.journal;
   const edition = TestBed.runInInjectionContext(() => datacontext.edit());
   (await base.getById(12))!.note = 'Chute, bosse au front.';
