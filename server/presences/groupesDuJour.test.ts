@@ -4,8 +4,9 @@ import { codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
 import { backend } from '../testing.ts';
 import { at, day } from '../time.ts';
 import { groupesDuJour } from './groupesDuJour.ts';
+import { periodeCourante } from './periodesEcole.ts';
 
-const { cpe } = backend.databases;
+const { cpe, ecole } = backend.databases;
 const mf_id = cpe.save('milieu_familial', { nom: 'Les Loutres' }).id!;
 const isOpen = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
 
@@ -87,4 +88,21 @@ test('each child stands in the printed list where she is now', () => {
   assert.ok(names('Les Loutres')?.includes('Entente'));
   assert.deepEqual(names('Retour'), ['Archivée', 'Hier', 'Revenue', 'Sans porte']);
   assert.equal(names('Fermé'), undefined);
+});
+
+test('at a school a child who was elsewhere for an earlier period is in her own group again', () => {
+  const services = ecole.all('service');
+  const current = periodeCourante(services)!;
+  const earlier = services.find(({ id }) => id !== current.id)!;
+  const [ici, ailleurs] = ['Ici', 'Ailleurs'].map((nom) => ecole.save('milieu_familial', { nom }).id!);
+  const file = { nom: 'Élève', personne_type_id: typePersonne.enfant, statut: 208, mf_id: ici! };
+  const personne_id = ecole.save('personne', file).id!;
+  const move = (service_id: number | null) =>
+    ecole.save('presence_lieu', { personne_id, mf_id: ailleurs!, service_id, date: day(), debut: day() });
+  const place = () =>
+    groupesDuJour(ecole).find(({ enfants }) => enfants.some(([nom]) => nom === 'Élève'))?.nom;
+  move(earlier.id);
+  assert.equal(place(), 'Ici');
+  move(current.id);
+  assert.equal(place(), 'Ailleurs');
 });

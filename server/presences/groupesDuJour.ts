@@ -2,10 +2,12 @@ import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/c
 import type { Row } from '#domain/entities/index';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import { nomPrenom } from '#domain/rules/noms';
+import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { type JourPrevu, expectedOn } from '../ententes/ententes.ts';
 import { accord } from '../french.ts';
 import { departures } from '../personnes/departs.ts';
+import { periodeCourante } from './periodesEcole.ts';
 import { sql } from '../sql.ts';
 import { day, timeIn } from '../time.ts';
 
@@ -83,8 +85,16 @@ function placesDuJour(
 ): (enfant: Pick<Row<'personne'>, 'id' | 'mf_id'>) => string | null {
   const groupes = db.all('milieu_familial', sql`ifnull(statut, ${etat.actif}) = ${etat.actif}`);
   const open = new Set(groupes.map(({ id }) => id));
-  const moves = db.all('presence_lieu', sql`date >= ${day()} AND date < ${day(1)} ORDER BY debut, id`);
+  // At a school both are of one period.
+  const isSchool = db.one('bureau_coord', { type: Number(clients.ecole.type) });
+  const periode = isSchool && periodeCourante(db.all('service'));
+  const isOfNow = ({ service_id }: Pick<Row<'presence_lieu'>, 'service_id'>) =>
+    !periode || service_id === periode.id;
+  const moves = db
+    .all('presence_lieu', sql`date >= ${day()} AND date < ${day(1)} ORDER BY debut, id`)
+    .filter(isOfNow);
   const agreed = prevus
+    .filter(({ semaine }) => isOfNow(semaine))
     .map(({ contrat, semaine }) => [contrat.personne_id, semaine.mf_id ?? contrat.mf_id] as const)
     .filter(([, mf_id]) => mf_id);
   const places = new Map([
