@@ -19,6 +19,8 @@ export type Champs = Pick<
   | 'description'
 >;
 export type Champ = keyof Champs;
+/** An absence that this shift may fill, at the hours that still wait for somebody. */
+type Lien = Pick<Horaire, 'id' | 'horairecode'> & Champs;
 
 /** A shift in the day dialog: what it was and what it becomes. Nothing reaches the schedule before it is saved. */
 export class Carte {
@@ -37,7 +39,7 @@ export class Carte {
   readonly removedRemplacants = signal(false);
   /** The employee whom this one is about to replace: on one of her absences, or on a new one. */
   readonly remplacement_de = signal<string | null>(null);
-  readonly horairesToLink = signal<readonly Horaire[]>([]);
+  readonly horairesToLink = signal<readonly Lien[]>([]);
   readonly newlink = signal(false);
   readonly horairecode_raison_id = signal<number | null>(null);
   private readonly firstDate: Date;
@@ -88,7 +90,7 @@ export class Carte {
   changeRemplacementDe(
     personneId: string | null,
     absences: readonly Horaire[],
-    libres: readonly Horaire[] = absences,
+    libres: readonly Lien[] = absences,
   ): void {
     this.remplacement_de.set(personneId);
     this.newlink.set(!!personneId && !absences.length);
@@ -96,7 +98,7 @@ export class Carte {
   }
 
   /** Fills an absence, at its hours and place. */
-  addHoraireId({ id, debut, fin, pause, mf_id, installation_id, fonction_id }: Horaire): void {
+  addHoraireId({ id, debut, fin, pause, mf_id, installation_id, fonction_id }: Lien): void {
     this.horaire_id.set(id);
     this.change({ debut, fin, pause, mf_id, installation_id, fonction_id });
     this.remplacement_de.set(null);
@@ -120,6 +122,18 @@ export const champsDe = (row: Champs): Champs => ({
   fonction_id: row.fonction_id,
   description: row.description,
 });
+
+/** What nobody fills yet of somebody's absences: others may have taken a part of one. */
+export const liensDe = (
+  absences: readonly Horaire[],
+  remplacementsDe: (id: number) => readonly Horaire[],
+): Lien[] =>
+  absences.flatMap((absence) => {
+    const { id, horairecode } = absence;
+    const rows = remplacementsDe(id!);
+    const libres = rows.length ? rows.filter(({ personne_id }) => !personne_id) : [absence];
+    return libres.map((libre) => ({ ...champsDe(libre), id, horairecode }));
+  });
 
 export const champsDuModele = ({
   horaire_base,

@@ -2,7 +2,7 @@ import { writeDate, writeTime } from '#kit/fields/write';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { startApplication, TestServer } from '../../../services/testing.ts';
 import type { QuartModele } from '../horaires/semaine.ts';
-import { Carte, champsDe, champsDuModele } from './carte.ts';
+import { Carte, champsDe, champsDuModele, liensDe } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
 import { nouvelleSerie } from './serie.ts';
 
@@ -219,18 +219,22 @@ test('whom somebody replaces for some hours works the others, with one break a d
 });
 
 test('who replaces somebody on several days fills each of her absences that nobody has filled', () => {
-  const [first, second, filled] = ['2026-01-05', '2026-01-06', '2026-01-07'].map((day) => plan(day, maladie));
+  const [first, second, filled, begun] = ['05', '06', '07', '09'].map((day) =>
+    plan(`2026-01-${day}`, maladie),
+  );
   Object.assign(plan('2026-01-07', travail), { personne_id: 'bea', horaire_id: filled!.id });
+  const matin = { fin: begun!.debut, debut: new Date('2000-01-01T08:00:00') };
+  Object.assign(plan('2026-01-09', travail), { personne_id: 'bea', horaire_id: begun!.id, ...matin });
   const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), personne_id: 'ada' });
   carte.changeRemplacementDe('eva', [first!]);
   carte.addHoraireId(first!);
-  carte.serie.set(nouvelleSerie(new Date('2026-01-07T00:00:00')));
+  carte.serie.set(nouvelleSerie(new Date('2026-01-09T00:00:00')));
   save(carte);
   const hers = datacontext.horaire.getAllLocalSync({
     predicate: { personne_id: 'ada' },
     order: 'start_time',
   });
-  expect(hers.map(({ horaire_id }) => horaire_id)).toEqual([first!.id, second!.id, null]);
+  expect(hers.map(({ horaire_id }) => horaire_id)).toEqual([first!.id, second!.id, null, begun!.id]);
 });
 
 test('who replaces somebody on several days fills all of her shifts, and none on a holiday', () => {
@@ -260,4 +264,25 @@ test('who replaces somebody on several days fills all of her shifts, and none on
     [9, '08:00', '19:00', '08:00', '16:00'],
   ]);
   expect(rows().filter(([, , code]) => code === maladie)).toHaveLength(3);
+});
+
+test('of an absence that others fill in part, the hours that are left are offered', () => {
+  const absence = plan('2026-01-05', maladie);
+  const link = (personne_id: string | null, fin: string) =>
+    Object.assign(plan('2026-01-05', travail), {
+      personne_id,
+      horaire_id: absence.id,
+      fin: new Date(`2000-01-01T${fin}:00`),
+    });
+  const offered = () =>
+    liensDe([absence], (id) => datacontext.horaire.getRemplacements(id)).map(({ id, fin }) => [
+      id,
+      writeTime(fin),
+    ]);
+  expect(offered()).toEqual([[absence.id, '14:00']]);
+  link('ada', '12:00');
+  const reste = link(null, '13:00');
+  expect(offered()).toEqual([[absence.id, '13:00']]);
+  reste.personne_id = 'bea';
+  expect(offered()).toEqual([]);
 });

@@ -108,7 +108,8 @@ function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void 
   // On a later day somebody else may have been found already: she works there too, in nobody's place.
   const isLater = dayNumber(date) !== dayNumber(carte.date()!);
   const others = isLater ? horaire.getRemplacements(remplacee.id!) : [];
-  if (!others.some((other) => other.personne_id && other !== row)) row.horaire_id = remplacee.id;
+  const isTaken = others.some((other) => other.personne_id && other !== row && seTouchent(other, row));
+  if (!isTaken) row.horaire_id = remplacee.id;
 }
 
 /** The absence that was chosen; on another day, the one that the same person has then. */

@@ -18,7 +18,7 @@ import type { Planning } from '../horaires/planning.ts';
 import { entreHeures, type Jour } from '../horaires/semaine.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { heureDeDuree, type Horaire } from '../service/temps.ts';
-import { Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
+import { Carte, type Champs, champsDe, champsDuModele, liensDe } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
 import { joursOuvrables, nouvelleSerie, type Serie } from './serie.ts';
 
@@ -167,10 +167,8 @@ export class JourDialog {
       order: 'debut',
     });
     const known = personne_id ? absences.filter(({ horairecode }) => horairecode?.type === absence) : [];
-    // A shift that waits for somebody replaces nobody yet.
-    const isFree = ({ id }: Horaire) =>
-      !this.datacontext.horaire.getRemplacements(id!).some((row) => row.personne_id);
-    carte.changeRemplacementDe(personne_id, known, known.filter(isFree));
+    const libres = liensDe(known, (id) => this.datacontext.horaire.getRemplacements(id));
+    carte.changeRemplacementDe(personne_id, known, libres);
   }
 
   /** `batch`: then offers the same change for other days. */
