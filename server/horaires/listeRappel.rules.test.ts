@@ -103,3 +103,20 @@ test('who takes what is left of an absence keeps her own shift of the hours that
     ],
   );
 });
+
+test('an acceptance that a browser sends again takes no second part of an absence', async () => {
+  const jeudi = day(3, lundi);
+  hire('midi');
+  const absence = plan('temps plein', jeudi, '08:00', '16:00');
+  for (const [debut, fin] of [
+    ['08:00', '10:00'],
+    ['14:00', '16:00'],
+  ] as const)
+    db.save('horaire', { id: plan(null, jeudi, debut, fin), horaire_id: absence });
+  const accept = (requestId: string) =>
+    direction.get(`/api/liste_rappel/remplace?horaireId=${absence}&personneId=midi&requestId=${requestId}`);
+  assert.deepEqual([await accept('a'), await accept('a')], ['true', 'true']);
+  assert.equal(db.all('horaire', { personne_id: 'midi' }).length, 1);
+  await accept('b');
+  assert.equal(db.all('horaire', { personne_id: 'midi' }).length, 2, 'she is called for the other one too');
+});
