@@ -204,6 +204,14 @@ test('who replaces somebody leaves her own shift of these hours to others, and k
     [null, 'ada', 'ada'],
   );
   assert.equal([...db.notices].at(-1), 'ada, 2031-06-03, 08:00 à 11:00');
+
+  // It was a mistake: what her model gives her is hers again.
+  db.save('horaire', {
+    id: own,
+    horaire_base_id: db.save('horaire_base', { personne_generate_id: 'ada' }).id,
+  });
+  await direction.save(['horaire', 'Modified', { id: libre, personne_id: 'bea' }]);
+  assert.equal(db.one('horaire', { id: own })!.personne_id, 'ada');
 });
 
 test('whose absence of some hours is deleted has the whole shift of her model again, on several days too', async () => {

@@ -239,6 +239,7 @@ export function suivreRemplacement(
     if (old?.horaire_id === now && !old.personne_id && seTouchent(old, row)) laisserReste(old);
   }
   if (now && (now !== before || row.personne_id !== old!.personne_id)) quitterDoubles(db, row);
+  if (old && (state === 'Deleted' || row.personne_id !== old.personne_id)) reprendre(db, old);
   if (!before || (state !== 'Deleted' && row.horaire_id === before)) return;
   const absence = absenceAComblerOf(db, before);
   if (absence) {
@@ -263,6 +264,19 @@ function quitterDoubles(db: Db, pris: Row<'horaire'>): void {
   liberer(db, doubles);
   db.notices.add('Ces quarts sont maintenant à affecter :');
   for (const quart of doubles) db.notices.add(nomDuQuart(db, quart, pris.personne_id));
+}
+
+/** A shift was hers by mistake, or is not needed any more: what her model gives her at these hours is hers again, unless somebody has it. */
+function reprendre(db: Db, quitte: Row<'horaire'>): void {
+  const { personne_id, start_time } = quitte;
+  if (quitte.type !== 0 || !personne_id || isAway(db, quitte)) return;
+  const personne = db.one('personne', { id: personne_id });
+  if (!personne || estPartie(personne, start_time!)) return;
+  const modeles = new Set(db.all('horaire_base', { personne_generate_id: personne_id }).map(({ id }) => id));
+  for (const libre of db.all('horaire', { type: 0, start_time, personne_id: null })) {
+    if (libre.id !== quitte.id && modeles.has(libre.horaire_base_id) && seTouchent(libre, quitte))
+      db.save('horaire', { id: libre.id, personne_id });
+  }
 }
 
 /** Whose shift it is, and when. */

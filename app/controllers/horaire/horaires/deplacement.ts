@@ -62,11 +62,10 @@ export class Deplacement {
     if (depart.personneId === vers.personneId) return;
     if (vers.personneId && !(await this.planning.accepte(vers.personneId, vers.date))) return;
     const row = depart.entree.horaire!;
-    const heures = () => vers.personneId && this.planning.dejaPrise(vers.personneId, vers.date, row, row.id!);
-    const isDouble = !!heures();
-    if (!(await this.planning.assign(row, vers.personneId)) || !isDouble) return;
-    // Whoever replaces somebody leaves to others what she had at these hours.
-    if (row.horaire_id) await this.planning.refresh();
-    if (heures()) this.warn(`Cette personne est déjà à l'horaire de ${heures()} ce jour-là.`);
+    if (!(await this.planning.assign(row, vers.personneId))) return;
+    // Whoever replaces somebody leaves to others what she had at these hours; who does not after all has it again.
+    await this.planning.refresh();
+    const heures = vers.personneId && this.planning.dejaPrise(vers.personneId, vers.date, row, row.id!);
+    if (heures) this.warn(`Cette personne est déjà à l'horaire de ${heures} ce jour-là.`);
   }
 }
