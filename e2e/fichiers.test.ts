@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Person, signIn } from './app.ts';
+import { day } from '../server/time.ts';
+import { type Person, backend, signIn } from './app.ts';
 
 /** The name of the file that a button brings. */
 async function download({ page }: Person, press: () => Promise<void>): Promise<string> {
@@ -9,6 +10,10 @@ async function download({ page }: Person, press: () => Promise<void>): Promise<s
 }
 
 test('a file that is attached to an event opens, and goes again', async () => {
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Audrey', nom: 'Lavoie' })!;
+  // In spring they would be of the year before.
+  for (const { id } of cpe.all('evenement', { personne_id })) cpe.save('evenement', { id, date: day() });
   const direction = await signIn('direction');
   await direction.goTo('/events');
   await direction.tap('Tous');
