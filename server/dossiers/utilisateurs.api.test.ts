@@ -50,5 +50,12 @@ test('an archived employee is still named by what she wrote; an archived child l
   const { id } = cpe.save('presence_debuts', arrivee);
   assert.deepEqual(await listed(), [employe!.id, enfant!.id].sort());
   cpe.remove('presence_debuts', { id });
+  for (const [depart, isListed] of [
+    [day(), true],
+    [day(-1), false],
+  ] as const) {
+    cpe.save('personne', { id: enfant!.id, date_depart: depart });
+    assert.equal((await listed()).includes(enfant!.id!), isListed, `last day ${depart}`);
+  }
   for (const { id } of [employe!, enfant!]) cpe.remove('personne', { id });
 });
