@@ -37,8 +37,9 @@ export class CarteContact {
     return [
       { text: 'Autorisé', shown: vientChercher },
       { text: 'Urgence', shown: urgence },
-      { text: 'Notification', shown: personne.email_actif !== 0 },
-      { text: 'SMS', shown: personne.sms_actif !== 0 },
+      // An untouched box is ticked, which means nothing to who has no address or number.
+      { text: 'Notification', shown: !!(personne.email_actif ?? personne.usager) },
+      { text: 'SMS', shown: !!(personne.sms_actif ?? personne.telephone3) },
     ].filter(({ shown }) => shown);
   });
   protected readonly telephones = computed(() => {
