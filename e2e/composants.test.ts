@@ -211,6 +211,9 @@ test('a signature stays when the device is turned', async () => {
 test('tools without room wait below "Plus", and come back on a wider page', async () => {
   const direction = await signIn('direction', { width: 820 });
   await direction.sees('Accueil');
+  // Alone on a second line, "Plus" would save nothing.
+  await direction.goTo('/horaireEnfant');
+  await direction.work.getByRole('button', { name: 'Statistiques' }).waitFor();
   await direction.goTo('/histo_presence_enfant');
   const exportation = direction.work.getByRole('button', { name: 'Exportation' });
   // The menus have a "Plus" too.

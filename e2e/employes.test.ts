@@ -17,7 +17,8 @@ test('an employee asks for a leave, reads that it is refused, asks again and get
     const dialog = educatrice.work.getByRole('dialog');
     await dialog.getByLabel('Type de demande').selectOption('Vacances');
     await educatrice.fill('Date(s)', '2027-07-12');
-    await educatrice.page.keyboard.press('Tab');
+    // It adds the day: a sent request can't get another one.
+    await educatrice.page.keyboard.press('Enter');
     await educatrice.sees('2027-07-12');
     await educatrice.fill('Raison', raison);
     await dialog.getByRole('button', { name: 'Enregistrer' }).dblclick();

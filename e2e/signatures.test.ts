@@ -127,6 +127,9 @@ test('marked as signed on paper is what shows and is ticked, and nothing else', 
   const shown = (await rows.allInnerTexts()).slice(2).map((text) => text.trim().split('\n').at(-1)!);
   const before = documents();
   await direction.tap('Plus');
+  // It closes the menu, and leaves the list open.
+  await direction.page.keyboard.press('Escape');
+  await direction.tap('Plus');
   await direction.tap('Marquer comme signé papier');
   await direction.sees(`Documents concernés : ${shown.length}`);
   await direction.tap('Signer');

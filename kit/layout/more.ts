@@ -2,6 +2,7 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   ViewEncapsulation,
   afterNextRender,
   computed,
@@ -94,12 +95,24 @@ export class More {
   constructor() {
     const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
     const destroyed = inject(DestroyRef);
+    const injector = inject(Injector);
     afterNextRender(() => {
       let row = host.parentElement!;
       while (getComputedStyle(row).display === 'contents') row = row.parentElement!;
+      const sizeOf = () => `${row.clientWidth} ${row.clientHeight}`;
+      let inVain = '';
       const observer = new ResizeObserver(() => {
         this.width.set(row.clientWidth);
-        if (!this.isFolded() && isBroken(row)) this.needed.set(row.clientWidth + 1);
+        const [size, needed] = [sizeOf(), this.needed()];
+        if (this.isFolded() || size === inVain || !isBroken(row)) return;
+        this.needed.set(row.clientWidth + 1);
+        // "Plus" alone on the second line would save nothing: the tools themselves have room there.
+        const look = () => {
+          if (sizeOf() !== size) return;
+          inVain = size;
+          this.needed.set(needed);
+        };
+        afterNextRender(look, { injector });
       });
       observer.observe(row);
       destroyed.onDestroy(() => observer.disconnect());
@@ -110,6 +123,13 @@ export class More {
       const tools = this.tools().nativeElement;
       const tool = (target as Element).closest('button, a');
       if (tools.popover && tools.contains(tool) && !tool?.ariaHasPopup) tools.hidePopover();
+    });
+    // The dialog in which it stands would close with it.
+    host.addEventListener('keydown', (event) => {
+      const tools = this.tools().nativeElement;
+      if (event.key !== 'Escape' || !tools.matches(':popover-open')) return;
+      event.preventDefault();
+      tools.hidePopover();
     });
   }
 

@@ -106,5 +106,5 @@ function ignoreEnter(): void {
 /** Only what keeps the form: whatever is sent, signed or exported with a filled button takes a tap. */
 function savingButton(dialog: HTMLElement): HTMLButtonElement | undefined {
   const buttons = dialog.querySelectorAll<HTMLButtonElement>('footer .mat-mdc-unelevated-button:enabled');
-  return [...buttons].find(({ textContent }) => /^(Enregistrer|Ajouter|OK)\b/.test(textContent.trim()));
+  return [...buttons].find(({ textContent }) => /^(Enregistrer|Ajouter|OK)$/.test(textContent.trim()));
 }

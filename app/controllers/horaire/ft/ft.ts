@@ -59,6 +59,12 @@ export class Ft {
   protected readonly isLarge = media('(min-width: 1200px)');
   protected readonly isSmall = media('(max-width: 575.98px)');
 
+  /** On phones the years would take the room of "Plus". */
+  protected readonly periode = computed(() => {
+    const periode = this.gestion.periodeDesc();
+    return this.isSmall() ? periode.replaceAll(/\d{4}-/g, '') : periode;
+  });
+
   protected readonly isBanques = computed(() => this.gestion.vue().id === 4);
   /** Everybody's sheets, for their manager. */
   protected readonly isListe = computed(
