@@ -278,6 +278,10 @@ function createTables(db: DatabaseSync) {
   for (const [type, field] of Object.entries(days)) {
     db.exec(`CREATE INDEX IF NOT EXISTS ${quote(`${type}/${field}`)} ON ${quote(type)} (${quote(field)})`);
   }
+  // One person's days of a period: sheets and reports ask for those of hundreds.
+  db.exec(
+    'CREATE INDEX IF NOT EXISTS "presence_histo/personne_id/start_time" ON presence_histo (personne_id, start_time)',
+  );
   db.exec('COMMIT');
 }
 

@@ -114,11 +114,12 @@ const fichesDe = (db: Db, personne_id: string | null): Datee[] => {
 
 /** The attendance that a sheet tells of. */
 export function joursDe(db: Db, { personne_id }: Row<'enfant_document'>, fiche: Fiche): Histo[] {
-  const fiches = fichesDe(db, personne_id);
   const during = within('start_time', fiche.date_debut, fiche.date_fin);
-  return db
-    .all('presence_histo', sql`personne_id = ${personne_id} AND ${during} ORDER BY start_time`)
-    .filter((jour) => tells(fiche, fiches, jour));
+  const jours = db.all('presence_histo', sql`personne_id = ${personne_id} AND ${during} ORDER BY start_time`);
+  const isElsewhere = ({ installation_id }: Histo) => installation_id !== fiche.installation_id;
+  // Hundreds are printed at once, and the signatures of all others would be read for nothing.
+  const fiches = jours.some(isElsewhere) ? fichesDe(db, personne_id) : [];
+  return jours.filter((jour) => tells(fiche, fiches, jour));
 }
 
 /** What a sheet says of a day: seconds, places and exports do not show on it. */

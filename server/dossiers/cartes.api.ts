@@ -54,11 +54,11 @@ export default api((app) => {
 type Lines = (call: Call, personne: Row<'personne'>) => Porteur['lines'];
 
 /** One card a person whom the user may meet. */
-function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
+async function cards(call: Call, ids: readonly string[], linesOf: Lines): Promise<Buffer> {
   const { db, reply, user } = call;
   const persons = new Map(db.all('personne', { id: ids }).map((personne) => [personne.id, personne]));
   const shown = [...new Set(ids)].filter(acquaintance(db, user)).flatMap((id) => persons.get(id) ?? []);
   if (!shown.length) return refuse('Choisissez au moins une personne.');
   const porteurs = shown.map((personne) => ({ personne, lines: linesOf(call, personne) }));
-  return sendFile(reply, 'Cartes.pdf', 'pdf', cartesPdf(db, porteurs));
+  return sendFile(reply, 'Cartes.pdf', 'pdf', await cartesPdf(db, porteurs));
 }

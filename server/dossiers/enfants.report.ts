@@ -24,7 +24,7 @@ function chosen({ db, user, body }: Asked): Row<'personne'>[] {
 }
 
 /** Today's arrivals and departures, group by group. */
-function presenceGroupe(db: Db): Buffer {
+function presenceGroupe(db: Db): Paper {
   // In an evacuation somebody must know which of two lists is the newer one.
   const [date, heure] = now().split('T') as [string, string];
   const paper = new Paper().title('Sommaire des présences', `Le ${date} à ${heure.slice(0, 5)}`);
@@ -34,7 +34,7 @@ function presenceGroupe(db: Db): Buffer {
       .heading(`${nom} (${here} sur ${enfants.length})`, Math.min(enfants.length + 2, 35) * 0.21)
       .table(['Enfant', 'Arrivée', 'Départ', 'État'], enfants);
   }
-  return paper.bytes();
+  return paper;
 }
 
 /** What may be given to a child: where parents authorise it online, that, and not the list of earlier years. */
@@ -52,7 +52,7 @@ function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
 }
 
 /** The files of the chosen children, one page each; those of employees are for others to read. */
-function dossiers(asked: Asked): Promise<Buffer> {
+function dossiers(asked: Asked): Paper {
   const { db } = asked;
   const paper = new Paper();
   const isOld = db.one('bc_switch', {})?.old_contact_system === 1;
@@ -103,19 +103,19 @@ function dossiers(asked: Asked): Promise<Buffer> {
     if (contacts.length) paper.table(['Nom', 'Lien', 'Téléphones', 'Autorisations'], contacts, 10);
     else paper.text('Aucun contact');
   }
-  return paper.printed();
+  return paper;
 }
 
 /** Names and photos, to cut out for badges. */
-function photos(asked: Asked): Promise<Buffer> {
+function photos(asked: Asked): Paper {
   const isKnown = recognition(asked.db, asked.user);
   const shown = chosen(asked).filter(({ id }) => isKnown(id!));
   const persons = shown.map((personne) => ({ id: personne.id, name: nomPrenom(personne) }));
-  return new Paper().title('Photos').photos(asked.db, persons).printed();
+  return new Paper().title('Photos').photos(asked.db, persons);
 }
 
 /** One event with what followed, for a file on paper. */
-function evenement({ db, user, body }: Asked): Buffer {
+function evenement({ db, user, body }: Asked): Paper {
   const event = eventFor(db, user, check(body, { eventId: 'integer' }).eventId);
   const personne = db.one('personne', { id: event.personne_id });
   const installation = db.one('installation', { id: event.installation_id });
@@ -135,7 +135,7 @@ function evenement({ db, user, body }: Asked): Buffer {
       suivis.map(({ date, titre, statut }) => [moment(date), titre, statut ? 'Complété' : 'En cours']),
     );
   }
-  return paper.bytes();
+  return paper;
 }
 
 const moment = (date: string | null) => date?.replace('T', ' ').slice(0, 16) ?? '';
@@ -144,13 +144,13 @@ export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
   PresenceGroupe: {
     name: 'Sommaire des présences',
     roles: [droit.administration, droit.bureau],
-    draw: ({ db }) => presenceGroupe(db),
+    write: ({ db }) => presenceGroupe(db),
   },
-  RapportEnfants: { name: 'Dossiers', roles: [droit.administration, droit.enfants], draw: dossiers },
-  Puces: { name: 'Photos', roles: [droit.administration, droit.enfants, droit.employes], draw: photos },
+  RapportEnfants: { name: 'Dossiers', roles: [droit.administration, droit.enfants], write: dossiers },
+  Puces: { name: 'Photos', roles: [droit.administration, droit.enfants, droit.employes], write: photos },
   RapportEvenement: {
     name: 'Événement',
     roles: [droit.administration, droit.evenementsEnfants, droit.evenementsEmployes],
-    draw: evenement,
+    write: evenement,
   },
 };

@@ -13,7 +13,7 @@ const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
 const letterOf = (name: string | null) => (name ?? '').normalize('NFD')[0]?.toUpperCase();
 
 /** The children's planned days, week by week: the chosen children, else those of a group or a letter. */
-function horaireEnfant({ db, body }: Asked): Buffer {
+function horaireEnfant({ db, body }: Asked): Paper {
   const { installationId, groupeId, startDate, endDate, enfantIds, filterAlpha } = check(body, {
     installationId: 'integer?',
     groupeId: 'text?',
@@ -61,13 +61,13 @@ function horaireEnfant({ db, body }: Asked): Buffer {
       ]),
     );
   }
-  return paper.bytes();
+  return paper;
 }
 
 export const rapportsHoraires: Readonly<Record<string, Rapport>> = {
   horaireEnfant: {
     name: 'Horaire des enfants',
     roles: [droit.administration, droit.enfants],
-    draw: horaireEnfant,
+    write: horaireEnfant,
   },
 };

@@ -24,7 +24,7 @@ function asked({ db, body }: Asked) {
 const period = ({ dateDebut, dateFin }: { dateDebut: string; dateFin: string }) =>
   `Du ${dateDebut.slice(0, 10)} au ${dateFin.slice(0, 10)}`;
 
-function anciennete(db: Db): Buffer {
+function anciennete(db: Db): Paper {
   const cumuls = new Map(db.all('educatrice_anciennete').map((row) => [row.personne_id, row.cumul ?? 0]));
   const rows = employesParNom(db)
     .filter((employe) => !estPartie(employe))
@@ -38,12 +38,11 @@ function anciennete(db: Db): Buffer {
     ]);
   return new Paper()
     .title("Liste d'ancienneté")
-    .table(['Rang', 'Employé', "Date d'embauche", 'Heures cumulées'], rows)
-    .bytes();
+    .table(['Rang', 'Employé', "Date d'embauche", 'Heures cumulées'], rows);
 }
 
 /** Hours of the official timesheets, code by code. */
-function cumulatif(request: Asked): Buffer {
+function cumulatif(request: Asked): Paper {
   const { employes: chosen, dateDebut: start, dateFin: end } = asked(request);
   const { db, user } = request;
   // An employee reads her own hours alone.
@@ -63,12 +62,11 @@ function cumulatif(request: Asked): Buffer {
   });
   return new Paper()
     .title('Cumul des heures', period({ dateDebut: start, dateFin: end }))
-    .table(['Employé', 'Code', 'Quarts', 'Heures'], rows)
-    .bytes();
+    .table(['Employé', 'Code', 'Quarts', 'Heures'], rows);
 }
 
 /** Who stood in for whom. */
-function remplacements(request: Asked): Buffer {
+function remplacements(request: Asked): Paper {
   const { employes, ...dates } = asked(request);
   const { db } = request;
   const names = new Map(employes.map((employe) => [employe.id, nomPrenom(employe)]));
@@ -93,24 +91,23 @@ function remplacements(request: Asked): Buffer {
     });
   return new Paper()
     .title('Liste des remplacements', period(dates))
-    .table(['Date', 'Remplaçante', 'Remplace', 'Début', 'Fin'], rows)
-    .bytes();
+    .table(['Date', 'Remplaçante', 'Remplace', 'Début', 'Fin'], rows);
 }
 
 export const rapportsEmployes: Readonly<Record<string, Rapport>> = {
   Anciennete: {
     name: "Liste d'ancienneté",
     roles: [droit.administration, droit.bureau],
-    draw: ({ db }) => anciennete(db),
+    write: ({ db }) => anciennete(db),
   },
   'CumulatifPourEmploye.trdx': {
     name: 'Cumul des heures',
     roles: [droit.administration, droit.bureau, droit.feuillesTemps],
-    draw: cumulatif,
+    write: cumulatif,
   },
   'RemplacementEmploye.trdx': {
     name: 'Liste des remplacements',
     roles: [droit.administration, droit.bureau, droit.listeRappel],
-    draw: remplacements,
+    write: remplacements,
   },
 };

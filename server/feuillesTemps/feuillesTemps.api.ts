@@ -97,7 +97,7 @@ export default api((all) => {
     return true;
   });
 
-  all.for(droit.gererFeuillesTemps).get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
+  all.for(droit.gererFeuillesTemps).get('/api/horaires/getRapportFt', async ({ db, query, reply, user }) => {
     managersOnly(db, user);
     const { reportParams } = check(query, { reportParams: 'text' });
     const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {
@@ -110,7 +110,7 @@ export default api((all) => {
     });
     const periode = { start: given.DateDebut, end: given.DateFin };
     const chosen = given.EmployeId[0] === 'all' ? sql`TRUE` : sql`id IN ${given.EmployeId}`;
-    const content = feuillesTempsPdf(db, {
+    const content = await feuillesTempsPdf(db, {
       periode,
       employes: employesDe(db, periode, chosen),
       asOverview: given.TypeAffichage === 'Horizontale',

@@ -7,6 +7,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { rowsOf } from './feuillesTemps.ts';
 import { bytesOf, drawTable, newPdf, numberPages } from '../paper/pdf.ts';
+import { printed } from '../paper/press.ts';
 import { day, daysBetween, timeIn } from '../time.ts';
 
 interface Feuille {
@@ -15,30 +16,50 @@ interface Feuille {
   readonly isApproved: boolean;
 }
 
-export interface Options {
+interface Choix {
   readonly periode: { readonly start: string; readonly end: string };
-  readonly employes: readonly Row<'personne'>[];
   /** One line an employee, in place of one below the other. */
   readonly asOverview: boolean;
-  readonly approvedOnly: boolean;
   readonly withSignature: boolean;
 }
 
+export interface Options extends Choix {
+  readonly employes: readonly Row<'personne'>[];
+  readonly approvedOnly: boolean;
+}
+
+/** What stands on the paper, and the names of the numbers in its rows. */
+interface Contenu extends Choix {
+  readonly feuilles: readonly Feuille[];
+  readonly codes: ReadonlyMap<number | null, string | null>;
+  readonly places: ReadonlyMap<number | null, string | null>;
+}
+
 /** The official timesheets of a pay period on paper. */
-export function feuillesTempsPdf(db: Db, { periode, employes, ...given }: Options): Buffer {
+export function feuillesTempsPdf(db: Db, { employes, approvedOnly, ...choix }: Options): Promise<Buffer> {
   const feuilles = employes
     .map((employe): Feuille => {
-      const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
+      const all = rowsOf(db, { ...choix.periode, personneId: employe.id! }).filter(
         ({ type_ft }) => type_ft === typeFt.officielle,
       );
       const isApproved = all.length > 0 && all.every(({ approuve_cpe }) => approuve_cpe);
       return { employe, isApproved, rows: all.filter(({ statut }) => statut === statutFt.comptee) };
     })
-    .filter(({ isApproved }) => isApproved || !given.approvedOnly);
+    .filter(({ isApproved }) => isApproved || !approvedOnly);
+  return printed(import.meta.url, drawFeuilles, {
+    ...choix,
+    feuilles,
+    codes: new Map(db.all('horairecode').map((code) => [code.id, code.description])),
+    places: new Map(db.all('installation').map((place) => [place.id, place.nom])),
+  });
+}
+
+export function drawFeuilles(contenu: Contenu): Buffer {
+  const { start, end } = contenu.periode;
   const pdf = newPdf();
-  const title = `Feuilles de temps du ${periode.start.slice(0, 10)} au ${periode.end.slice(0, 10)}`;
-  if (given.asOverview) drawOverview(pdf, title, feuilles, periode);
-  else drawSheets(pdf, db, title, feuilles, given.withSignature);
+  const title = `Feuilles de temps du ${start.slice(0, 10)} au ${end.slice(0, 10)}`;
+  if (contenu.asOverview) drawOverview(pdf, title, contenu);
+  else drawSheets(pdf, title, contenu);
   numberPages(pdf, title);
   return bytesOf(pdf);
 }
@@ -49,9 +70,7 @@ const total = (rows: readonly Row<'presence_ft'>[]) =>
   toHH_MM(rows.reduce((sum, row) => sum + minutesOf(row), 0));
 
 /** One employee below the other, row by row. */
-function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuille[], withSignature: boolean) {
-  const codes = new Map(db.all('horairecode').map((code) => [code.id, code.description]));
-  const places = new Map(db.all('installation').map((place) => [place.id, place.nom]));
+function drawSheets(pdf: jsPDF, title: string, { feuilles, codes, places, withSignature }: Contenu) {
   let top = heading(pdf, title);
   const filled = feuilles.filter(({ rows }) => rows.length);
   if (!filled.length) pdf.setFontSize(11).text('Aucune heure soumise ou approuvée.', 0.5, top + 0.1);
@@ -83,12 +102,7 @@ function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuill
 }
 
 /** One line an employee, one column a day. */
-function drawOverview(
-  pdf: jsPDF,
-  title: string,
-  feuilles: readonly Feuille[],
-  { start, end }: { readonly start: string; readonly end: string },
-) {
+function drawOverview(pdf: jsPDF, title: string, { feuilles, periode: { start, end } }: Contenu) {
   pdf.addPage('letter', 'landscape');
   pdf.deletePage(1);
   const dates = daysBetween(day(0, start), end);

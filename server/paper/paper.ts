@@ -46,7 +46,7 @@ export class Paper {
 
   /** For whoever prints: others get their answers meanwhile. */
   printed(): Promise<Buffer> {
-    return printed(this.#steps);
+    return printed(import.meta.resolve('./sheet.ts'), draw, this.#steps);
   }
 
   #step<K extends Step[0]>(name: K): (...given: Parameters<Sheet[K]>) => this {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
 import { createBackend } from '../backend.ts';
 import { day } from '../time.ts';
 import { signIn } from '../visitor.ts';
@@ -30,6 +31,29 @@ for (const [report, params] of Object.entries({
     );
   });
 }
+
+const timesheets = JSON.stringify({
+  TypeAffichage: 'Verticale',
+  DateDebut: month.dateDebut,
+  DateFin: month.dateFin,
+  EmployeId: ['all'],
+});
+for (const [name, paper] of Object.entries({
+  'the cards': () => direction.file('/api/enfant/carte', { enfantIds: enfants.map(({ id }) => id) }),
+  'the timesheets': () =>
+    direction.file(`/api/horaires/getRapportFt?reportParams=${encodeURIComponent(timesheets)}`),
+  'the lists': () => direction.post('/api/print/PresenceGroupe', {}),
+}))
+  test(`others get their answers while ${name} are drawn`, async () => {
+    let isDrawn = false;
+    const drawn = paper().then(() => (isDrawn = true));
+    for (let i = 0; i < 5; i++) {
+      await direction.get('/api/version/message');
+      await setImmediate();
+    }
+    assert.ok(!isDrawn);
+    await drawn;
+  });
 
 test('reports of the month come as files', async () => {
   for (const report of ['CumulatifPourEmploye.trdx', 'RemplacementEmploye.trdx']) {

@@ -17,7 +17,7 @@ const named = (name: string): Rapport =>
 async function drawn(rapport: Rapport, { db, user }: Call, body: unknown): Promise<Buffer> {
   if (!rapport.roles.some((role) => user.roles.has(role)))
     refuse("Vous n'avez pas accès à ce rapport. La direction peut vous le donner.");
-  return rapport.draw({ db, user, body });
+  return rapport.write({ db, user, body }).printed();
 }
 
 /** Printed reports: drawn on request, then read in a frame at an address of their own. */

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Call } from '../api.ts';
 import type { Db } from '../db.ts';
+import type { Paper } from './paper.ts';
 import type { Session } from '../session.ts';
 
 /** What a report is drawn from: the parameters as they came, to be read with `check`. */
@@ -16,7 +17,7 @@ export interface Rapport {
   readonly roles: readonly number[];
   /** What its file is called when somebody saves it. */
   readonly name: string;
-  readonly draw: (asked: Asked) => Buffer | Promise<Buffer>;
+  readonly write: (asked: Asked) => Paper;
 }
 
 /** How long an address can be read, in milliseconds, and how many reports wait at once. */

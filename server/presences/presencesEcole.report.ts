@@ -59,7 +59,7 @@ export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes
 const byName = (a: Row<'personne'>, b: Row<'personne'>) => nomPrenom(a).localeCompare(nomPrenom(b), 'fr');
 
 /** How many came and how many were expected, period by period, in the week of a date. */
-export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer {
+export function analysePresence(db: Db, date: string, groupes: Groupes): Promise<Buffer> {
   const debut = monday(date);
   const fin = day(4, debut);
   const paper = new Paper().title(
@@ -81,11 +81,11 @@ export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer 
     const rows = services.map(({ id, description }) => [description, ...jours.map((_, i) => count(id, i))]);
     paper.heading(`${nom} (${enfants.length})`).table(['Période', ...jours], rows);
   }
-  return paper.bytes();
+  return paper.printed();
 }
 
 /** Who came on a date, with the hours of each period. */
-export function sommairePresence(db: Db, date: string, groupes: Groupes): Buffer {
+export function sommairePresence(db: Db, date: string, groupes: Groupes): Promise<Buffer> {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description ?? '']));
   const paper = new Paper().title('Sommaire des présences', `Le ${date.slice(0, 10)}`);
   for (const { nom, enfants, records, services } of presencesOf(db, date, date, groupes)) {
@@ -104,5 +104,5 @@ export function sommairePresence(db: Db, date: string, groupes: Groupes): Buffer
     ]);
     paper.heading(nom).table(['Enfant', ...services.map(({ description }) => description ?? '')], rows);
   }
-  return paper.bytes();
+  return paper.printed();
 }
