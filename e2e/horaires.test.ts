@@ -302,3 +302,38 @@ test('a shift changed on several days; then the absent one comes after all, and 
   db.save('horaire', { id: db.one('horaire', { horaire_id: row!.id })!.id, personne_id: remplacante });
   assert.deepEqual(await comesAfterAll(), both);
 });
+
+test('two colleagues take some hours each of whoever is away; she comes for the first ones after all', async () => {
+  const [absente, ...collegues] = ['Ève', 'Ada', 'Béa'].map((prenom) => addEmploye('Éclair', prenom));
+  addModele(absente!, '06:35', '14:35');
+  const date = new Date(jour);
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  const open = async (id: string, prenom: string) => {
+    await direction.goTo(`/listeRappel/${id}/${date.getFullYear()}/${date.getMonth()}/${date.getDate()}`);
+    await direction.tap(new RegExp(`^Éclair ${prenom}, ${court}`));
+  };
+  for (const [i, [prenom, debut, fin]] of [
+    ['Ada', '08:00', '10:00'],
+    ['Béa', '13:00', '14:00'],
+  ].entries()) {
+    await open(collegues[i]!, prenom!);
+    await direction.work.getByLabel('Remplacement de').selectOption('Éclair Ève');
+    await direction.work.getByLabel(/Raison de l'absence/).selectOption('Maladie');
+    await direction.fill('Début', debut!);
+    await direction.fill('Fin', fin!);
+    await direction.tap('Enregistrer');
+    await until(() => rowsOf(collegues[i]!).length > 0);
+  }
+  const away = () =>
+    rowsOf(absente!)
+      .filter((row) => row.horairecode_id === codeOf('MA'))
+      .map((row) => row.debut?.slice(11, 16))
+      .sort();
+  assert.deepEqual(away(), ['08:00', '13:00']);
+  await open(absente!, 'Ève');
+  await direction.work.getByRole('button', { name: "Supprimer l'exception" }).nth(1).click();
+  await direction.tap('Enregistrer');
+  await direction.sees(/gardent leur quart de remplacement/);
+  assert.deepEqual([away(), rowsOf(absente!).length], [['13:00'], 5]);
+});

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { exportation } from '#domain/entities/codes';
+import { droit, exportation } from '#domain/entities/codes';
 import { plusDays } from '#domain/rules/cycle';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
@@ -17,8 +17,11 @@ const lundi = plusDays(getMonday(today()), -7);
 const vendredi = plusDays(lundi, 4);
 const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
 
-test('the presences of a week are exported, and taken back before they have left', async () => {
-  await signIn('direction');
+test('the office exports the presences of a week, and takes them back before they have left', async () => {
+  const { id: personne_id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  cpe.remove('role_personne', { personne_id });
+  cpe.save('role_personne', { personne_id, role_id: droit.bureau });
+  await signIn('educatrice');
   const synchro = TestBed.inject(SynchroServer);
   const leaving = () => cpe.all('presence_histo', { imported: exportation.demandee }).length;
   const week = { selectedStart: lundi, selectedEnd: vendredi };

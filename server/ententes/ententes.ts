@@ -33,7 +33,7 @@ export function joursEntente(
     db.all('contrat_detail', { contrat_id: contrats.map(({ id }) => id) }),
     ({ contrat_id }) => contrat_id,
   );
-  const isGone = departures(db);
+  const isGone = departures(db, personneId);
   const isToCome = arrivals(db, start);
   return daysBetween(day(0, start), end).flatMap((date) => {
     const jours = new Map<string, JourEntente>();
@@ -78,7 +78,7 @@ export function joursPrevus(
   personneId?: string | null,
 ): JourPrevu[] {
   const closed = joursFermes(db);
-  const isGone = departures(db);
+  const isGone = departures(db, personneId);
   const agreed = joursEntente(db, start, end, personneId).filter(
     ({ code, date }) => code && !closed.has(date),
   );

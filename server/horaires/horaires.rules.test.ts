@@ -218,14 +218,27 @@ test('whose absence of some hours is deleted has the whole shift of her model ag
   const maladie = db.save('horairecode', { type: 1 }).id;
   const horaire_base_id = db.save('horaire_base', { personne_generate_id: 'eva' }).id;
   const { id: batch_id } = db.save('batch', {});
-  for (const start_time of ['2031-06-04T00:00:00', '2031-06-05T00:00:00']) {
+  for (const [start_time, code] of [
+    ['2031-06-04T00:00:00', null],
+    ['2031-06-05T00:00:00', null],
+    // She is away in the early morning too.
+    ['2031-06-06T00:00:00', maladie],
+  ] as const) {
     const row = { type: 0, start_time, personne_id: 'eva', horaire_base_id };
-    db.save('horaire', { ...row, debut: at(start_time, '07:00'), fin: at(start_time, '09:00') });
+    const matin = { debut: at(start_time, '07:00'), fin: at(start_time, '09:00') };
+    db.save('horaire', { ...row, ...matin, horairecode_id: code });
     const absence = { horairecode_id: maladie, debut: at(start_time, '09:00'), fin: at(start_time, '12:00') };
     db.save('batch_detail', { batch_id, int_value: db.save('horaire', { ...row, ...absence }).id });
   }
   await direction.get(`/api/horaires/update_batch?batchId=${batch_id}&delete=true`);
-  assert.deepEqual(db.all('horaire', { horaire_base_id }), []);
+  const left = db.all('horaire', { horaire_base_id });
+  assert.deepEqual(
+    left.map((row) => [row.start_time!.slice(8, 10), row.horairecode_id === maladie, timeIn(row.debut)]),
+    [
+      ['06', true, '07:00'],
+      ['06', false, '09:00'],
+    ],
+  );
 });
 
 test('on the last day of a long month, an employee still sees the whole month before it', async () => {

@@ -200,16 +200,22 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
       if (personne_id) db.save('horaire', { id, horaire_id: null });
       else db.remove('horaire', { id });
     }
-    // Without her absence of some hours, she has the whole shift of her model again.
-    const { personne_id, start_time, horaire_base_id } = row;
-    if (state === 'Deleted' && horaire_base_id)
-      db.remove('horaire', { type: 0, personne_id, start_time, horaire_base_id });
+    if (state === 'Deleted' && row.horaire_base_id) reunir(db, row);
   } else if (now?.remplace && !before?.remplace && !replacing().length) {
     db.save('horaire', quartLibre(db, row));
   } else if (state === 'Added' && row.horaire_id && !row.personne_id) {
     const others = db.all('horaire', { horaire_id: row.horaire_id }).filter(({ id }) => id !== row.id);
     if (others.some((other) => seTouchent(other, row))) db.remove('horaire', { id: row.id });
   }
+}
+
+/** Without her absence of some hours, she has the whole shift of her model again; while she is away at others, these hours. */
+function reunir(db: Db, absence: Row<'horaire'>): void {
+  const { personne_id, start_time, horaire_base_id } = absence;
+  const parts = db.all('horaire', { type: 0, personne_id, start_time, horaire_base_id });
+  const travail = parts.find((part) => !isAway(db, part)) ?? quartLibre(db, absence);
+  if (!parts.some((part) => isAway(db, part))) db.remove('horaire', { id: parts.map(({ id }) => id) });
+  else db.save('horaire', { ...absence, id: null, horairecode_id: travail.horairecode_id });
 }
 
 /**

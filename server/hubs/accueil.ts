@@ -1,7 +1,7 @@
 import { droit } from '#domain/entities/codes';
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
-import { statistics } from '../presences/statistiquesDuJour.ts';
+import { statistics } from '../accueil/statistiquesDuJour.ts';
 import { importerDossiers } from '../partenaires/logicielComptable.ts';
 import { deliver } from '../partenaires/transfertsComptables.ts';
 import { synchroniserPorte } from '../portes/controleur.ts';

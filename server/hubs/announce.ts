@@ -4,7 +4,7 @@ import { unattended } from '../errors.ts';
 import { holds, isStaff, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
 import { heardBy, recordChanges } from './presence.ts';
-import { statistics } from '../presences/statistiquesDuJour.ts';
+import { statistics } from '../accueil/statistiquesDuJour.ts';
 
 /** The dashboard follows attendance at this distance, however many children arrive at once. */
 const figuresDelay = 3000;

@@ -24,20 +24,25 @@ export const fermetures = (db: Pick<Db, 'prepare'>): ReadonlyMap<string | null, 
       .map(({ personne_id, date }) => [String(personne_id), String(date)]),
   );
 
-/** Tells whether a child is away for good, or until she comes back: nobody need end her agreement. */
+/**
+ * Tells whether a child is away for good, or until she comes back: nobody need end her agreement. Whoever asks about one
+ * names her: a house has thousands who have left.
+ */
 export function departures(
   db: Pick<Db, 'all' | 'prepare'>,
+  personneId?: string | null,
 ): (id: string | null, date: Date | string) => boolean {
   const today = day();
-  const fermeesLe = fermetures(db);
   const leaving = new Map(
     db
       .all(
         'personne',
-        sql`personne_type_id = ${typePersonne.enfant} AND (date_depart IS NOT NULL OR statut <> ${etat.actif})`,
+        sql`personne_type_id = ${typePersonne.enfant} AND (date_depart IS NOT NULL OR statut <> ${etat.actif})
+          AND id = ifnull(${personneId}, id)`,
       )
       .map((enfant) => [enfant.id, enfant]),
   );
+  const fermeesLe = leaving.size ? fermetures(db) : new Map<string, string>();
   return (id, date) => {
     const enfant = leaving.get(id);
     const fermeture = fermeesLe.get(id);

@@ -37,17 +37,19 @@ test('the printed list of today awaits those who are expected, and nobody on a h
   enfant('Congé', false);
   enfant('Future', true, { date_embauche: day(3) });
   enfant('Ancienne', true, { date_depart: day(-1) });
+  enfant('Archivée', false, { date_depart: day(), statut: 220 });
   const code = { statut: statutPresence.codeJour };
   record(enfant('Confirmée', true), { ...code, horairecode_id: codeJour.confirme });
   record(enfant('Malade', true), { ...code, horairecode_id: codeJour.maladie });
   record(enfant('Ici', false), { statut: statutPresence.sejour, start_time: at(day(), '00:01') });
 
-  const settled = { here: 1, Ici: 'Présent', Malade: 'Maladie', Congé: 'Sans horaire' };
+  const absent = 'Sans horaire';
+  const settled = { here: 1, Ici: 'Présent', Malade: 'Maladie', Congé: absent, Archivée: absent };
   const awaited = 'Pas encore arrivé';
   assert.deepEqual(etats(), { ...settled, Attendue: awaited, Confirmée: awaited });
 
   cpe.save('ferie', { date_ferie: day(), description: 'Tempête' });
-  assert.deepEqual(etats(), { ...settled, Attendue: 'Sans horaire', Confirmée: 'Sans horaire' });
+  assert.deepEqual(etats(), { ...settled, Attendue: absent, Confirmée: absent });
 });
 
 test('each child stands in the printed list where she is now', () => {

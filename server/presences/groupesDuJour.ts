@@ -53,9 +53,9 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
     db
       .all(
         'personne',
-        // Whoever has come is looked for, also when the office has closed her file since.
+        // Whoever has come is looked for, also when the office has closed her file since; a last day lasts until the evening.
         sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}
-          AND (statut = ${etat.actif} OR id IN ${[...records.keys()]})
+          AND (statut = ${etat.actif} OR date_depart = ${day()} OR id IN ${[...records.keys()]})
           ORDER BY sortable(nom), sortable(prenom)`,
       )
       .filter(isInCare),

@@ -87,7 +87,7 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
   const { id, personne_id, service_id, horairecode_id, start_time } = horaire;
   const isOfToday = horaire.type === 0 && !!start_time && day(0, start_time) === day();
   const enfant = isOfToday && db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant });
-  if (!enfant || departures(db)(enfant.id, day())) return;
+  if (!enfant || departures(db, enfant.id)(enfant.id, day())) return;
   const records = db.all(
     'presence_histo',
     sql`personne_id = ${personne_id} AND service_id IS ${service_id}

@@ -5,7 +5,7 @@ import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { weatherOf } from '../presences/weather.ts';
+import { weatherOf } from '../accueil/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
 

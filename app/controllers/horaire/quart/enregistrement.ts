@@ -65,7 +65,11 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
 function exception(row: Horaire, contexte: Contexte): readonly Horaire[] {
   const { horaire_base_id, horairecode, personne_id, start_time } = row;
   if (!horaire_base_id || !personne_id || horairecode?.type !== absence) return [row];
-  return duJour(personne_id, start_time!, contexte).filter((one) => one.horaire_base_id === horaire_base_id);
+  const parts = duJour(personne_id, start_time!, contexte).filter(
+    (one) => one.horaire_base_id === horaire_base_id,
+  );
+  // While she is away at others, she works at these hours: the back-end sees to it.
+  return parts.some((one) => one !== row && one.horairecode?.type === absence) ? [row] : parts;
 }
 
 /** The stored row, or a new one in the place of the model's shift. */

@@ -168,7 +168,11 @@ export class JourDialog {
     });
     const known = personne_id ? absences.filter(({ horairecode }) => horairecode?.type === absence) : [];
     const libres = liensDe(known, (id) => this.datacontext.horaire.getRemplacements(id));
-    carte.changeRemplacementDe(personne_id, known, libres);
+    // Whoever is away for some hours may be replaced at others too.
+    const isAtWork =
+      !!personne_id &&
+      (known.length < absences.length || this.planning.quartsOf()(personne_id, date).length > 0);
+    carte.changeRemplacementDe(personne_id, libres.length || !isAtWork ? known : [], libres);
   }
 
   /** `batch`: then offers the same change for other days. */

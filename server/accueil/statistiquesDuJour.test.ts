@@ -3,7 +3,7 @@ import test from 'node:test';
 import { codeJour } from '#domain/entities/codes';
 import { weekdays } from '#domain/rules/cycle';
 import type { SemaineEnfant } from '#domain/rules/semaineEnfant';
-import { periodeCourante } from './periodesEcole.ts';
+import { periodeCourante } from '../presences/periodesEcole.ts';
 import { backend, signIn } from '../testing.ts';
 import { at, day, monday, now } from '../time.ts';
 import { statistics } from './statistiquesDuJour.ts';

@@ -4,13 +4,13 @@ import { educatricesRequises } from '#domain/rules/analysePresences';
 import { estApresFermeture } from '#domain/rules/heuresOuverture';
 import { minutesPresence } from '#domain/rules/sejours';
 import { longueJournee } from '#domain/rules/semaineEnfant';
-import { usualRatio } from './analysePresences.ts';
+import { usualRatio } from '../presences/analysePresences.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { educatorsOf } from '../personnes/employes.ts';
-import { groupesAgeOf } from './groupesAge.ts';
-import { periodeCourante } from './periodesEcole.ts';
+import { groupesAgeOf } from '../presences/groupesAge.ts';
+import { periodeCourante } from '../presences/periodesEcole.ts';
 import { day, monday } from '../time.ts';
 import { weatherOf } from './weather.ts';
 
