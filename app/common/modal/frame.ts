@@ -82,7 +82,7 @@ function oncePerTap(event: MouseEvent): void {
   event.stopImmediatePropagation();
 }
 
-/** Enter in a field of one line, where it has no other meaning: a list to choose from, the cell of a grid, a form. */
+/** Enter in a field of one line, where it has no other meaning: a list to choose from, one of several rows, a form. */
 function isEntered({ key, repeat, isComposing, defaultPrevented, target }: KeyboardEvent): boolean {
   const entry = target as HTMLInputElement;
   return (
@@ -92,15 +92,19 @@ function isEntered({ key, repeat, isComposing, defaultPrevented, target }: Keybo
     !defaultPrevented &&
     entry.matches('app-field input.entry:not([aria-expanded=true])') &&
     !entry.form &&
-    !entry.closest('app-grid')
+    !entry.closest('table, li')
   );
 }
 
-/** The second of two quick presses would reach what has the focus by then: a question, or what opened the dialog. */
+/**
+ * The second of two quick presses would reach what has the focus by then: a question, or what opened the dialog. So would
+ * a key that is held down.
+ */
 function ignoreEnter(): void {
   const ignore = (event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault();
   addEventListener('keydown', ignore, { capture: true });
-  setTimeout(() => removeEventListener('keydown', ignore, { capture: true }), doubleTap);
+  const end = () => setTimeout(() => removeEventListener('keydown', ignore, { capture: true }), doubleTap);
+  addEventListener('keyup', end, { capture: true, once: true });
 }
 
 /** Only what keeps the form: whatever is sent, signed or exported with a filled button takes a tap. */

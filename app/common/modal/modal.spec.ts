@@ -244,6 +244,7 @@ interface Entered {
   readonly rests?: string;
   readonly rows?: number;
   readonly isOpen?: boolean;
+  readonly isListed?: boolean;
 }
 
 test.each<[string, Entered, string?]>([
@@ -252,7 +253,8 @@ test.each<[string, Entered, string?]>([
   ['sends nothing', { label: 'Envoyer' }],
   ['begins a line where there are several', { label: 'Enregistrer', rows: 2 }],
   ['chooses from an open list', { label: 'Enregistrer', isOpen: true }],
-])('Enter in a field %s', async (_, { label, rests, rows, isOpen }, expected) => {
+  ['of a row leaves the other rows to be filled', { label: 'Enregistrer', isListed: true }],
+])('Enter in a field %s', async (_, { label, rests, rows, isOpen, isListed }, expected) => {
   vi.useFakeTimers();
   const saved = vi.fn();
   @Component({
@@ -276,14 +278,22 @@ test.each<[string, Entered, string?]>([
   settle();
   const entry = page().querySelector<HTMLInputElement>('.entry')!;
   if (isOpen) entry.ariaExpanded = 'true';
+  if (isListed) {
+    const row = document.createElement('li');
+    entry.closest('app-field')!.replaceWith(row);
+    row.append(entry.closest('app-field')!);
+  }
   entry.value = 'Léa';
   entry.dispatchEvent(new Event('input'));
   const press = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
   entry.dispatchEvent(press());
   settle();
+  // She holds the key.
+  vi.advanceTimersByTime(1000);
   entry.dispatchEvent(press());
   settle();
   expect(saved.mock.calls).toEqual(expected ? [[expected]] : []);
+  dispatchEvent(new KeyboardEvent('keyup'));
   vi.runAllTimers();
   vi.useRealTimers();
 });
