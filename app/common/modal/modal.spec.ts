@@ -128,6 +128,8 @@ test('Enter pressed before a question is in focus does not ask it again; afterwa
 });
 
 test('a question that "Back" or another address raises stays open; with its screen it goes', async () => {
+  // Other files may have left the window at the address below, which would then change nothing.
+  location.hash = '';
   const answered = TestBed.inject(ConfirmDialog).show('Quitter?');
   settle();
   for (const event of ['popstate', 'hashchange']) window.dispatchEvent(new Event(event));
