@@ -42,6 +42,8 @@ test.each([
     else if (step === 'enter') button.click();
     else button.dispatchEvent(step === 'move' ? press('pointermove', 30) : press(step));
   }
+  // The last finger comes up too: the files that follow share the window.
+  vi.runAllTimers();
   vi.useRealTimers();
   expect(heard).toEqual(expected);
 });
