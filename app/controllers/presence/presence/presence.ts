@@ -123,21 +123,21 @@ export class Presence {
   }
 
   /**
-   * Once the first cards stand: what taps on them will ask for, the other cards, a few at a time, and the lists that
-   * other screens need.
+   * Once the first cards stand: the other cards, a few at a time, then what taps on them will ask for, which would hold
+   * them up on a slow tablet, and the lists that other screens need.
    */
   private async complete(forceRemote: boolean): Promise<void> {
     await painted();
-    void this.jour.addNew();
-    void this.verifications.load();
-    void this.ramassage.load(forceRemote);
-    void fetchDialogs();
     const all = () => untracked(this.selection.groupes).flatMap(({ personnes }) => personnes).length;
     while (untracked(this.cards) < all()) {
       await painted();
       this.cards.update((count) => count + (count < inWindow ? portion : largePortion));
     }
     this.cards.set(Infinity);
+    void this.jour.addNew();
+    void this.verifications.load();
+    void this.ramassage.load(forceRemote);
+    void fetchDialogs();
     await calm();
     await this.datacontext.prime().catch(console.error);
   }
