@@ -10,6 +10,11 @@ import { findChromium } from './chromium.ts';
 
 const options = ['--headless', '--no-sandbox', '--remote-debugging-port=0', '--window-size=820,1180'];
 
+interface FrameTree {
+  readonly frame: { readonly id: string; readonly name?: string };
+  readonly childFrames?: readonly FrameTree[];
+}
+
 /**
  * The only tab of a browser, which nobody watches once `prepare` is done: what tells a test of each request and message
  * takes a slow processor a quarter of a second for one screen.
@@ -19,6 +24,7 @@ export class UnwatchedTab {
   private readonly answers = new Map<number, (answer: unknown) => void>();
   private readonly program: ChildProcess;
   private readonly folder: string;
+  private context?: number;
 
   private constructor(socket: WebSocket, program: ChildProcess, folder: string) {
     this.socket = socket;
@@ -63,19 +69,28 @@ export class UnwatchedTab {
     return new Promise((done) => this.answers.set(id, done as (answer: unknown) => void));
   }
 
-  /** Runs a function in the frame of the management application. */
+  /** Runs a function in the frame of the management application, beside its own scripts: those may evaluate no text. */
   async run<T, Result>(work: (value: T) => Result | Promise<Result>, value?: T): Promise<Result> {
-    const frame = `document.getElementById('${frameId}').contentWindow`;
+    this.context ??= await this.contextOfFrame();
     const answer = await this.send<{ result: { value: Result }; exceptionDetails?: object }>(
       'Runtime.evaluate',
       {
-        expression: `${frame}.eval(${JSON.stringify(`(${String(work)})`)})(${JSON.stringify(value)})`,
+        expression: `(${String(work)})(${JSON.stringify(value)})`,
+        contextId: this.context,
         awaitPromise: true,
         returnByValue: true,
       },
     );
     if (answer.exceptionDetails) throw new Error(JSON.stringify(answer.exceptionDetails));
     return answer.result.value;
+  }
+
+  private async contextOfFrame(): Promise<number> {
+    const { frameTree } = await this.send<{ frameTree: FrameTree }>('Page.getFrameTree');
+    const frame = frameTree.childFrames!.find(({ frame }) => frame.name === frameId)!.frame.id;
+    const world = { frameId: frame, worldName: 'measurements' };
+    return (await this.send<{ executionContextId: number }>('Page.createIsolatedWorld', world))
+      .executionContextId;
   }
 
   async close(): Promise<void> {

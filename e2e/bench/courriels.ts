@@ -9,6 +9,7 @@ export default async function measure(measured: Measured): Promise<void> {
   const person = new Person(page);
   await page.goto(await backend.listen());
   await person.signIn('direction');
+  await person.sees('Accueil');
   await person.goTo('/sms');
   await person.sees('/ 153');
 

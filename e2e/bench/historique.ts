@@ -5,6 +5,8 @@ import { type Measured, middle } from '../measure.ts';
 /** The office of a centre of 300 children goes through their weeks, corrects a day, and has a month analysed. */
 export default async function measure(measured: Measured): Promise<void> {
   const backend = await createBackend({ demoSize: 'large' });
+  // Whoever corrects a signed day is told so, and has to close the message first.
+  backend.databases.cpe.raw.exec('UPDATE enfant_document_fiche SET signature = NULL');
   const { page } = await arrive();
   const person = new Person(page);
   await page.goto(await backend.listen());

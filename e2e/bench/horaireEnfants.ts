@@ -30,14 +30,17 @@ export default async function measure(measured: Measured): Promise<void> {
       { click, things, holds },
     );
 
+  const [oneWeek, fourWeeks] = ['first', 'last'].map(
+    (place) => `[aria-label=Durée] mat-button-toggle:${place}-child button`,
+  ) as [string, string];
   const weeks: number[] = [];
   for (let run = 0; run < 5; run++) {
-    weeks.push(await time('.duree button:last-child', '.entete', 28));
-    await time('.duree button:first-child', '.entete', 7);
+    weeks.push(await time(fourWeeks, '.entete', 28));
+    await time(oneWeek, '.entete', 7);
   }
   measured('28 days of 300 children after the click', middle(weeks), 'ms', 1000);
 
-  await time('.duree button:last-child', '.entete', 28);
+  await time(fourWeeks, '.entete', 28);
   await person.tap(/^A-Z/);
   const letters: number[] = [];
   for (const letter of 'TGTGTGTG')
@@ -49,7 +52,7 @@ export default async function measure(measured: Measured): Promise<void> {
   for (const code of 'AMVAMV') {
     await person.work.locator(day).click();
     await person.work.locator('.codes').getByText(code, { exact: true }).click();
-    changes.push(await time('[modalActions] button:last-child', day, code));
+    changes.push(await time('button[modalActions]', day, code));
     await person.work.locator('app-modal').waitFor({ state: 'detached' });
   }
   measured('a changed day', middle(changes), 'ms', 100);

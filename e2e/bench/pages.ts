@@ -26,10 +26,10 @@ export default async function measure(measured: Measured): Promise<void> {
   const app = follow(person.page, '/assets/sub/');
   await person.signIn('direction');
   await person.open('Liste', 'Enfant');
-  measured("script before the management application's first screen", await app.size(), 'kB', 150);
+  measured('script of the management application that comes with the sign-in', await app.size(), 'kB', 300);
 }
 
-/** Adds up the compressed scripts of one application until it asks for a token: the rest loads meanwhile. */
+/** Adds up the compressed scripts of one application until it asks for a token. The first screen is among them, since typing takes longer. */
 function follow(page: Page, base: string) {
   const scripts: Request[] = [];
   let done = false;

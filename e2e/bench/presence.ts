@@ -2,7 +2,7 @@ import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
 import { type Measured, middle, tapCards } from '../measure.ts';
 
-/** The attendance of 300 children, as an educator meets it. */
+/** The attendance of 150 children, as an educator meets it. */
 export default async function measure(measured: Measured): Promise<void> {
   const backend = await createBackend({ demoSize: 'large' });
   const address = await backend.listen();
@@ -26,7 +26,7 @@ export default async function measure(measured: Measured): Promise<void> {
     await person.signOut();
     times.push(await start());
   }
-  measured('attendance of 300 children after the sign-in button', middle(times), 'ms', 2500);
+  measured('attendance of 150 children after the sign-in button', middle(times), 'ms', 2500);
 
   // No answer ever comes: the cards must not wait for one.
   await page.route('**/SaveChanges', () => undefined);

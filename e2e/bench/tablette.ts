@@ -55,7 +55,7 @@ export default async function measure(measured: Measured): Promise<void> {
     runs.push(await start());
   }
   const seen = (value: keyof (typeof runs)[0]) => middle(runs.map((run) => run[value]));
-  measured('on a cheap tablet: 300 children after the sign-in button', seen('time'), 'ms', 3000);
+  measured('on a cheap tablet: 150 children after the sign-in button', seen('time'), 'ms', 3000);
   measured('… work of the processor until then', seen('work'), 'ms', 2500);
   measured('… sent over the network until then', seen('bytes') / 1000, 'kB', 600);
   measured('… in answers', seen('requests'), '', 40);
