@@ -43,12 +43,13 @@ test('a parent answers what the staff wrote on a holiday, and both notes stay', 
 });
 
 test('who announces an illness after the other parent has planned the day reads his note, and adds hers', async () => {
-  const known = { personne_id: lea.id, type: 0, start_time: the(16), horairecode_id: codeJour.vacances };
+  // The survey of the demonstration, which asks for other codes, is never as far away.
+  const known = { personne_id: lea.id, type: 0, start_time: the(28), horairecode_id: codeJour.vacances };
   const parent = await signIn('parent', phone);
   await parent.goTo(`/enfant/${lea.id}`);
   await parent.tap('Calendrier');
   await parent.tap('Mois suivant');
-  await parent.tap(/^16 /);
+  await parent.tap(/^28 /);
   await parent.fill('Note', 'Gastro');
   const { id } = cpe.save('horaire', { ...known, note_employe: 'Chez papa' });
   await parent.tap(/Maladie/);
