@@ -1,4 +1,6 @@
 import { typePersonne, typeSondage } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { estTermine } from '#domain/rules/sondages';
 import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, check, day, notFound, droit, refuse, sql } from '../api.ts';
@@ -14,7 +16,7 @@ const waiting = 2;
 /** Surveys, by which parents tell when their children come. */
 export default api((app) => {
   /** The first message of a survey; afterwards a reminder to those who have not answered. */
-  app.for(droit.administration).get('/api/horaires/rappelSondage', ({ db, query, outbox }) => {
+  app.for(droit.administration).get('/api/horaires/rappelSondage', ({ address, db, query, outbox }) => {
     const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
     const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
     if (estTermine(sondage, new Date()))
@@ -29,27 +31,40 @@ export default api((app) => {
     ]);
     const jours = joursEntente(db, sondage.dateDebut!, sondage.dateFin!);
     const enfants = db.all('personne', { id: [...new Set(jours.map(({ contrat }) => contrat.personne_id))] });
-    const parents = parentsOf(
-      db,
-      enfants.filter((one) => !answered.has(one.id) && !estFerme(one)).map(({ id }) => id!),
-    );
+    const attendus = enfants.filter((one) => !answered.has(one.id) && !estFerme(one));
     const isFirst = !sondage.statut;
     const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
     const limite = ferme ? ` au plus tard le ${jour(ferme)}` : '';
     const quand = ouvre && ferme && ouvre >= day(1) ? ` ${duAu(ouvre, ferme)}` : limite;
-    const message = `${question} Répondez${quand}, dans le calendrier de son dossier.`;
     if (sondage.type === typeSondage.sms) {
+      const parents = parentsOf(
+        db,
+        attendus.map(({ id }) => id!),
+      );
       const reached = byPhone(parents.filter(accepte('sms_actif')));
       const text = `${subject}. ${question} Répondez à ce message.`;
       for (const personne of reached.values()) sendSms({ db, outbox }, personne, text);
     } else {
-      const reached = byAddress(parents.filter(accepte('email_actif')));
-      for (const address of reached.keys()) outbox.send('email', address, { subject, message });
+      const service = db.one('bureau_coord', {})?.nom;
+      const reponse = `Répondez${quand && `${quand},`} dans le calendrier de chaque enfant nommé ici, puis touchez "J'ai terminé".`;
+      for (const [recipient, noms] of enfantsParAdresse(db, attendus)) {
+        const message = [noms.join(', '), service, `${question} ${reponse}`].filter(Boolean).join('\n');
+        outbox.send('email', recipient, { subject, message, link: address });
+      }
     }
     db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
     return true;
   });
 });
+
+/** A mother of two who has answered for one of them reads whom the reminder is about. */
+function enfantsParAdresse(db: Db, enfants: readonly Row<'personne'>[]): ReadonlyMap<string, string[]> {
+  const noms = new Map<string, string[]>();
+  for (const enfant of enfants)
+    for (const address of byAddress(parentsOf(db, [enfant.id!]).filter(accepte('email_actif'))).keys())
+      noms.set(address, [...(noms.get(address) ?? []), prenomNom(enfant)]);
+  return noms;
+}
 
 /** The children whose parents have answered this question by SMS. */
 const repondusParSms = (db: Db, question: string): string[] =>

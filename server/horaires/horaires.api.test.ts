@@ -337,10 +337,11 @@ test('a survey reaches the parents of the children it asks about once, then thos
       db.save('personne', { id, personne_type_id: 1, usager: `${id}@essai.example` });
     const sameAddress = { usager: 'Mere@essai.example', email_actif: 1 };
     db.save('personne', { id: 'conjoint', personne_type_id: 1, ...sameAddress });
-    db.save('personne', { id: 'ami', personne_type_id: -1, statut: 208 });
+    db.save('personne', { id: 'ami', nom: 'Grand', personne_type_id: -1, statut: 208 });
     for (const personne_liee_id of ['mere', 'conjoint'])
       db.save('personne_lien', { personne_id: 'enfant', personne_liee_id, type: -106 });
-    db.save('personne_lien', { personne_id: 'ami', personne_liee_id: 'pere', type: -107 });
+    for (const personne_liee_id of ['mere', 'pere'])
+      db.save('personne_lien', { personne_id: 'ami', personne_liee_id, type: -107 });
     // Nobody has ended the agreement of this one.
     db.save('personne', { id: 'parti', personne_type_id: -1, statut: 220 });
     db.save('personne', { id: 'ancienne', personne_type_id: 1, usager: 'ancienne@essai.example' });
@@ -372,7 +373,10 @@ test('a survey reaches the parents of the children it asks about once, then thos
   assert.deepEqual(sent(), ['mere@essai.example']);
   assert.equal(db.one('horaire_sondage', { id: 900_000 })!.statut, 1);
 
-  const text = () => (backend.outbox.all('email').at(-1)!.content as { message: string }).message;
+  const isHers = ({ recipient }: { recipient: string }) => recipient === 'mere@essai.example';
+  const text = () => (backend.outbox.all('email').findLast(isHers)!.content as { message: string }).message;
+  // She has answered for the other one.
+  assert.match(text(), /^Petit\n/);
   db.save('horaire_sondage', {
     id: 900_000,
     debut_inscription: at('2031-03-03'),
