@@ -100,6 +100,8 @@ test('a parent opens the journal once it has been sent', async () => {
   await parent.tap('Actualiser');
   await parent.tap(/Léa/);
   await parent.sees('Envoyé aux parents');
+  await parent.sees('Humeur');
+  await parent.seesNo('Sommeil');
 });
 
 test('a page left open since before the last day of a survey tells that the answer came too late', async () => {
