@@ -14,6 +14,28 @@ const rowsOf = ({ start, end }: { start: Date; end: Date }, type_ft: number) =>
     .all('presence_ft', { personne_id, type_ft })
     .filter(({ start_time }) => start_time! >= day(0, start) && start_time! <= day(0, end));
 
+test('whoever submits hours without ticking them is told that none has left', async () => {
+  const { start, end } = periode(42);
+  const date = day(0, start);
+  const { id: _, ...known } = db.all('presence_ft', { personne_id, type_ft: 1 })[0]!;
+  const hours = { start_time: date, debut: at(date, '08:00'), fin: at(date, '12:00') };
+  db.save('presence_ft', { ...known, ...hours, statut: 1, approuve_employe: false, export: null });
+  const educatrice = await signIn('educatrice', { width: 390, height: 844 });
+  await educatrice.sees('Présence');
+  await educatrice.goTo('/gestiontemps');
+  for (let i = 0; i < 3; i++) await educatrice.tap('Période suivante');
+  await educatrice.tap('Soumettre');
+  await educatrice.sees(/^Total de la période/);
+  await educatrice.tap('Soumettre');
+  await educatrice.sees(/Rien de nouveau n'est coché/);
+  await educatrice.tap('OK');
+  await educatrice.tap('Tous');
+  await educatrice.tap('Soumettre');
+  const isSubmitted = () => rowsOf({ start, end }, 1).every((row) => row.approuve_employe);
+  await until(isSubmitted);
+  assert.ok(isSubmitted());
+});
+
 test('one pay period, from the copied schedule to payroll; a bank that is too full holds it up', async () => {
   const { start, end } = periode(14);
   const travail = db.one('horairecode', { code: 'TR' })!.id;

@@ -170,6 +170,12 @@ export class EditFtDialog {
 
   protected async save(): Promise<void> {
     if (this.locked) return this.modal.close(false);
+    const isLeft = this.saisie.rows().some(({ approuve_employe }) => !approuve_employe);
+    if (this.autorise && isLeft && !this.saisie.hasChanges()) {
+      // Closed without a word, the dialog would let her believe that payroll gets these hours.
+      const message = "Rien de nouveau n'est coché. Cochez les heures à soumettre, ou touchez « Tous ».";
+      return void this.confirmDialog.show({ message, okLabel: 'OK' });
+    }
     if (await this.saisie.save()) this.modal.close(true);
   }
 

@@ -67,13 +67,17 @@ export class SaisieFt {
     this.load();
   }
 
+  hasChanges(): boolean {
+    return this.edition.changes().length > 0;
+  }
+
   /** True once everything is saved. Otherwise the user was told why not, and finds her entries as they were. */
   async save(): Promise<boolean> {
     const isSaved = await this.work(async () => {
-      if (!this.edition.changes().length) return true;
+      if (!this.hasChanges()) return true;
       if (!(await this.isUpToDate()) || !(await this.acceptsDouble())) return false;
       // She may have kept what somebody else has saved.
-      return !this.edition.changes().length || this.edition.save();
+      return !this.hasChanges() || this.edition.save();
     });
     return !!isSaved;
   }
