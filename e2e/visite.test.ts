@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { type Person, backend, openTab, signIn, until } from './app.ts';
 
@@ -49,6 +50,22 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.seesNo('Mode hors-connexion');
   await agente.connect(false);
 
+  // The provider's photo is kept at once: nobody is asked about it, and the file is whole when the tablet starts again.
+  const photo = () => bureau.one('documents', { personne_id: rsg.id, categorie_id: 1 })!.file;
+  const photoBefore = photo();
+  await agente.goTo(`/rsg/${rsg.id}`);
+  await agente.tap('Modifier la photo');
+  const chooser = agente.page.waitForEvent('filechooser');
+  await agente.tap('Photothèque');
+  await (await chooser).setFiles(join(import.meta.dirname, '../docs/presence.png'));
+  await agente.tap('OK');
+  await agente.sees('Enregistré sur cet appareil');
+  await agente.tap('Retour');
+  await agente.isAt('/rsgs');
+  await agente.goTo(`/rsg/${rsg.id}`);
+  await agente.page.reload();
+  await agente.sees(milieu!.adresse!);
+
   await agente.goTo('/rapport_visite');
   await agente.tap('Ajouter');
   await agente.tap('Visite de conformité');
@@ -91,6 +108,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
   const rapport = reports().find(({ id }) => !before.includes(id))!;
   assert.match(rapport.signature!, /^data:image\/png/);
   assert.ok(rapport.document_id);
+  assert.notEqual(photo(), photoBefore);
   const answers = bureau.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: rapport.id });
   assert.equal(answers.find(({ detail_code }) => detail_code === '5.1')!.text_value, 'Beau coin lecture');
 });

@@ -1,10 +1,11 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { roles } from '#domain/rules/roles';
 import { live } from '#kit/entities/live';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
 import { edit } from '../../../layout/edit.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
@@ -29,7 +30,8 @@ export class Fiche {
   /** Without a network nothing of the file can be kept, except her photo. */
   readonly isFixed = computed(() => this.isMerlune || !this.isConnected());
   readonly rsg = live(() => this.datacontext.personne.getLocalById(this.id));
-  readonly milieu = computed(() => this.rsg()?.milieu_familial ?? null);
+  /** A device that starts without a connection has the persons first, and their homes a moment later. */
+  readonly milieu = live(() => this.datacontext.milieu_familial.getLocalById(this.rsg()?.mf_id ?? ''));
 
   private readonly personnes = live((): readonly Personne[] => {
     const milieu = this.milieu();
@@ -71,7 +73,8 @@ export class Fiche {
     }),
   );
 
-  readonly activation = edit({
+  /** Without a connection nothing waits for "Enregistrer": the device keeps her photo at once. */
+  readonly activation = (untracked(this.datacontext.database.isOnline) ? edit : activate)({
     title: 'RSG',
     loadingTitle: 'Chargement de la RSG',
     editMode: !this.isMerlune,
