@@ -44,6 +44,7 @@ test('a tablet that slept catches up with what happened meanwhile', async () => 
   await tablette.open('Présence');
   await tablette.sees(`${noe.prenom} ${noe.nom}`);
   await tablette.connect(false);
+  await tablette.sees(/Sans nouvelles des autres appareils depuis/);
   db.remove('presence_debuts', { personne_id: noe.id, date: day() });
   db.remove('presence_fins', { personne_id: noe.id, date: day() });
   db.remove('presence_histo', { personne_id: noe.id });
@@ -52,7 +53,6 @@ test('a tablet that slept catches up with what happened meanwhile', async () => 
   const values = { personne_id, bc_id, mf_id, installation_id, horairecode_id: malade.id, start_time: day() };
   const horaire = db.save('horaire', { ...values, end_time: day(1), mod: 1, type: 0 });
   db.save('presence_histo', { ...values, statut: 2, horaire_id: horaire.id, date_load: now() });
-  await tablette.sees(/Sans nouvelles des autres appareils depuis/);
   await tablette.connect(true);
   await tablette.sees(`${noe.prenom} ${noe.nom}`, 'Maladie');
   await tablette.seesNo(/Sans nouvelles des autres appareils/);
