@@ -54,6 +54,7 @@ test('who announces an illness after the other parent has planned the day reads 
   const { id } = cpe.save('horaire', { ...known, note_employe: 'Chez papa' });
   await parent.tap(/Maladie/);
   await parent.sees(/Une note peut être ajoutée/);
+  await parent.sees('Vacances');
   await parent.tap('Enregistrer');
   const note = () => cpe.one('horaire', { id })!.note_employe;
   await until(() => note() !== 'Chez papa');

@@ -43,6 +43,11 @@ export class JourModal {
   protected readonly noteChanged = computed(() => Object.keys(this.changedNotes()).length > 0);
   protected readonly isBusy = signal(false);
   protected readonly codes = computed(() => codesDuJour(this.jour()));
+  /** On a phone the dialog covers the calendar, whose colours tell it. */
+  protected readonly codeInscrit = computed(() => {
+    const { codeId } = this.jour();
+    return codeId && this.datacontext.horairecode.base.getLocalById(codeId)?.description;
+  });
   /** What the day holds while its dialog is open, not what the dialog is about to save. */
   private readonly known = computed(() => {
     this.jour();
