@@ -339,7 +339,8 @@ test("a mother's letter opens the papers of each of her children, and ends with 
   const asked = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds, statut: 208 };
   await direction.post(`${api}/sendallincident`, asked);
   const letter = backend.outbox.all('email').findLast(({ recipient }) => recipient === usager)!;
-  const { links } = letter.content as { links: { adresse: string }[] };
+  const { links, message } = letter.content as { links: { adresse: string }[]; message: string };
+  assert.match(message, /Ouvrez chaque lien/);
   const open = async () => {
     const pages = links.map(({ adresse }) =>
       backend.app.inject(adresse.slice(adresse.indexOf('/signature'))),

@@ -64,8 +64,11 @@ export function sendReminders(call: Sender, things: readonly Signable[]): Rappel
     const due = own.filter(({ thing }) => !told.includes(thing.document.id!));
     return due.length ? [{ email, own: due }] : [];
   });
-  const message = `Le service de garde attend votre signature. Ouvrez ce lien d'ici ${lifetime} jours pour lire et signer.`;
-  for (const { email, own } of waiting) write(call, email, own, 'À signer', message);
+  for (const { email, own } of waiting) {
+    const liens = own.length > 1 ? 'chaque lien' : 'ce lien';
+    const message = `Le service de garde attend votre signature. Ouvrez ${liens} d'ici ${lifetime} jours pour lire et signer.`;
+    write(call, email, own, 'À signer', message);
+  }
   return { envoyes: waiting.length, dejaEcrits: byParent.size - waiting.length, sansCourriel };
 }
 
