@@ -30,11 +30,10 @@ import { Verifications } from './verifications.ts';
 
 /** Cards of the first picture, which everybody waits for; */
 const firstRow = 8;
-/** those that follow at a time: a tap waits for no more. */
-const portion = 12;
-/** Each portion lays out the whole page, which takes longer than some cards more: below the window they come together. */
+/** those that fill the window of a tablet, in the second one; */
 const inWindow = 36;
-const largePortion = 40;
+/** those below it that follow at a time. A tap waits for no more, and each portion lays out the whole page. */
+const portion = 40;
 
 /** Today's attendance: every group with its children, and one tap for an arrival or a departure. */
 @Component({
@@ -130,8 +129,8 @@ export class Presence {
     await painted();
     const all = () => untracked(this.selection.groupes).flatMap(({ personnes }) => personnes).length;
     while (untracked(this.cards) < all()) {
+      this.cards.update((count) => (count < inWindow ? inWindow : count + portion));
       await painted();
-      this.cards.update((count) => count + (count < inWindow ? portion : largePortion));
     }
     this.cards.set(Infinity);
     void this.jour.addNew();
