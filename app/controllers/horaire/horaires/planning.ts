@@ -322,7 +322,7 @@ export class Planning {
   }
 
   private async loadAll(force: boolean): Promise<void> {
-    const { ferie, horaires, horaire_periode, user_option } = this.datacontext;
+    const { dispo, ferie, horaires, horaire_periode, user_option } = this.datacontext;
     if (force) this.loaded.set('');
     if (force || !this.hasSettings) {
       const [param, periodes] = await Promise.all([
@@ -330,6 +330,10 @@ export class Planning {
         horaire_periode.getAllEmploye({ forceRemote: force, order: 'date_fin_periode desc' }),
         user_option.getAll({ forceRemote: true }),
         ferie.base.getAll({ forceRemote: force }),
+        // With the week there would be more requests than a browser sends at once.
+        dispo.getAllEducatrice(null, true),
+        dispo.getAllEducatriceAnciennete(null, true),
+        dispo.getAllEducatriceInstallationFromPersonne(null, true),
       ]);
       const options = user_option.getLocal();
       this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);
@@ -355,13 +359,12 @@ export class Planning {
         parameters: { paramDate: start, paramDateFin: end },
         covers: horairesEmployes,
       }),
+      // The others are there since the screen opened; another period brings them anew.
+      this.loaded() && !isKnown
+        ? dispo.getAllDispos({ forceRemote: true, start, end })
+        : dispo.getAllDispoExceptionLt({ forceRemote: true, start, end }),
       // From one week to the next they rarely change: nobody waits for them.
-      isKnown
-        ? dispo.getAllDispoExceptionLt({ forceRemote: true, start, end })
-        : Promise.all([
-            this.loadModeles(periode, inBackground),
-            dispo.getAllDispos({ forceRemote: true, start, end }),
-          ]),
+      !isKnown && this.loadModeles(periode, inBackground),
     ]);
     // The user may have gone on to another week meanwhile.
     if (cle === this.asked) this.loaded.set(cle);
