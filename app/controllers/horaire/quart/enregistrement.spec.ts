@@ -101,6 +101,8 @@ test('an absence of several days takes the place of the shifts that the model gi
   ]);
 });
 
+const hours = (row: { debut: Date | null; fin: Date | null }) => [writeTime(row.debut), writeTime(row.fin)];
+
 const plan = (day: string, horairecode_id: number) =>
   Object.assign(
     datacontext.horaires.create({
@@ -128,6 +130,22 @@ test('an absence of several days takes over what is planned already, and leaves 
     ['2026-01-06', 'eva', maladie, null],
     ['2026-01-06', null, travail, null],
     ['2026-01-07', 'eva', maladie, null],
+  ]);
+});
+
+test('an absence that is entered on an empty day takes both shifts of a later one, each at its hours', () => {
+  const at = (time: string) => new Date(`2000-01-01T${time}:00`);
+  Object.assign(plan('2026-01-06', travail), { debut: at('17:00'), fin: at('19:00') });
+  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), fin: at('20:00') });
+  carte.change({ horairecode_id: maladie });
+  carte.serie.set({ ...nouvelleSerie(new Date('2026-01-06T00:00:00')), lundi: false });
+  save(carte);
+  const all = datacontext.horaire.getAllLocalSync({ order: 'personne_id desc, debut' });
+  expect(all.map((row) => [row.personne_id, row.horairecode_id, ...hours(row)])).toEqual([
+    ['eva', maladie, '08:00', '16:00'],
+    ['eva', maladie, '17:00', '19:00'],
+    [null, travail, '08:00', '16:00'],
+    [null, travail, '17:00', '19:00'],
   ]);
 });
 
@@ -251,7 +269,6 @@ test('who replaces somebody on several days fills all of her shifts, and none on
   carte.horairecode_raison_id.set(maladie);
   carte.serie.set(nouvelleSerie(new Date('2026-01-09T00:00:00')));
   save(carte);
-  const hours = (row: { debut: Date | null; fin: Date | null }) => [writeTime(row.debut), writeTime(row.fin)];
   const hers = datacontext.horaire.getAllLocalSync({
     predicate: { personne_id: 'ada' },
     order: 'start_time, debut',

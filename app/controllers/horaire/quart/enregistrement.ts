@@ -44,19 +44,23 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
   let row: Horaire | null = null;
   if (!serie || valideJour(serie, date, date)) {
     const wasAway = carte.horaire?.horairecode?.type === absence;
-    row = rowOf(carte, date, contexte);
+    const [pris, ...autresPris] = quartsPris(carte, carte.champs(), date, contexte);
+    row = rowOf(carte, pris, date, contexte);
     if (wasAway && row.horairecode?.type !== absence) datacontext.horaire.dropReplacements(row.id!);
     if (carte.horaire) row.horaire_id = carte.horaire_id();
     lier(carte, row, date, contexte);
+    for (const champs of autresPris) lier(carte, placer(carte, champs, date, contexte), date, contexte);
   }
   for (const day of serie ? joursSuivants(serie, date) : []) {
     // A holiday takes no day off a vacation, and nobody is sought for it, nor replaced.
     const isAbout = takesPlace(carte, contexte) || carte.newlink() || carte.horaire_id();
     if (isAbout && contexte.isClosed(day) && !contexte.isClosed(date)) continue;
-    // Who is away already stays so.
-    if (propre(surPlace(carte), day, contexte)?.horairecode?.type === absence) continue;
     // A note is about its own day.
-    lier(carte, placer(carte, { ...carte.champs(), description: null }, day, contexte), day, contexte);
+    for (const champs of quartsPris(carte, { ...carte.champs(), description: null }, day, contexte)) {
+      // Who is away already stays so.
+      if (propre(surPlace(carte, champs), day, contexte)?.horairecode?.type === absence) continue;
+      lier(carte, placer(carte, champs, day, contexte), day, contexte);
+    }
   }
   return row;
 }
@@ -73,8 +77,7 @@ function exception(row: Horaire, contexte: Contexte): readonly Horaire[] {
 }
 
 /** The stored row, or a new one in the place of the model's shift. */
-function rowOf(carte: Carte, date: Date, contexte: Contexte): Horaire {
-  const champs = carte.champs();
+function rowOf(carte: Carte, champs: Champs, date: Date, contexte: Contexte): Horaire {
   if (carte.horaire) {
     // What others have changed meanwhile stays.
     const changed = carte.changes().map((champ) => [champ, champs[champ]]);
@@ -92,7 +95,7 @@ function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void 
   const isReplaced = horaire.getAllLinkedHoraireLocal(row.id!).length > 0;
   // Nobody misses her where she replaced somebody who comes after all.
   const isMissed = row.horaire_remplacement_de?.horairecode?.type !== presence;
-  const champs = { ...carte.champs(), description: null };
+  const champs = { ...champsDe(row), description: null };
   if (code?.type === absence && code.remplace === 1 && !isReplaced && isMissed) {
     const horairecode_id = contexte.horairecode_default_id;
     creer({ ...champs, personne_id: null, horairecode_id, horaire_id: row.id }, date, contexte);
@@ -162,11 +165,26 @@ function garderUnePause(parts: readonly Horaire[]): void {
   for (const other of others) other.pause = null;
 }
 
-/** Where the shift of another day is looked for: a changed one may have moved to hours that this day doesn't know. */
-function surPlace({ quart, avant, champs }: Carte): Champs {
-  const { debut, fin } = quart ? avant : champs();
-  return { ...champs(), debut, fin };
+/** A new absence takes all shifts that she has at its hours: several ones each at their own. */
+function quartsPris(
+  carte: Carte,
+  champs: Champs,
+  day: Date,
+  contexte: Contexte,
+): readonly [Champs, ...Champs[]] {
+  if (carte.horaire || carte.quart || !champs.personne_id || !takesPlace(carte, contexte)) return [champs];
+  const [first, ...others] = [
+    ...duJour(champs.personne_id, day, contexte),
+    ...contexte.quartsOf(champs.personne_id, day).map(champsDuModele),
+  ]
+    .filter((quart) => seTouchent(champs, quart))
+    .map(({ debut, fin, pause }) => ({ ...champs, debut, fin, pause }));
+  return first && others.length ? [first, ...others] : [champs];
 }
+
+/** Where the shift of another day is looked for: a changed one may have moved to hours that this day doesn't know. */
+const surPlace = ({ quart, avant: { debut, fin } }: Carte, champs: Champs): Champs =>
+  quart ? { ...champs, debut, fin } : champs;
 
 /** An absence, and a changed shift that goes on, take the place of the shift of a day; a further one stands beside it. */
 const takesPlace = ({ quart, champs }: Carte, { datacontext }: Contexte): boolean =>
@@ -174,7 +192,7 @@ const takesPlace = ({ quart, champs }: Carte, { datacontext }: Contexte): boolea
 
 function placer(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
   if (!takesPlace(carte, contexte)) return creer(champs, day, contexte);
-  const heures = surPlace(carte);
+  const heures = surPlace(carte, champs);
   const own = propre(heures, day, contexte);
   if (own) return Object.assign(own, champs);
   const quart = champs.personne_id
