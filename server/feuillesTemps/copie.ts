@@ -1,11 +1,13 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
+import { codeFerie } from '#domain/rules/modeles';
 import type { Db } from '../db.ts';
+import { joursFermes } from '../ententes/ententes.ts';
 import { within } from '../rules.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
-import { ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
+import { codesOf, ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
 import { hours } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
@@ -70,11 +72,14 @@ function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[])
       .all('horaire', sql`personne_id = ${personne_id} AND type = 0 AND ${within('start_time', start, end)}`)
       .map(({ start_time }) => day(0, start_time!)),
   );
+  const ferie = codesOf(db)(codeFerie(db.all('horairecode'))?.id ?? null);
+  const closed = joursFermes(db);
   const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
   for (const [date, rows] of notedDays(db, periode)) {
     if (!rows.every(isUntouched)) continue;
-    // A model that is changed now says nothing of hours that were worked by it.
-    if (date < day() && !stored.has(date)) continue;
+    // A model that is changed now says nothing of hours that were worked by it; a holiday that is entered late, or moved, does.
+    const isMoved = ferie && closed.has(date) !== rows.some((row) => row.horairecode_id === ferie);
+    if (date < day() && !stored.has(date) && !isMoved) continue;
     for (const row of rows) {
       if (!asPlanned.has(`${date} ${valuesOf(row)}`)) db.remove('presence_ft', { id: row.id });
     }

@@ -228,7 +228,7 @@ test('a copied day goes with the schedule until its employee changes it', async 
   assert.deepEqual(await opened(), [[leave], [work], []]);
 });
 
-test('a model that is changed leaves the hours of past days on the timesheet', async () => {
+test('a model that is changed leaves the hours of past days on the timesheet, a holiday does not', async () => {
   const { id: personneId } = db.save('personne', { nom: 'Modèle', personne_type_id: 2, statut: 208 });
   const [past, next] = [monday(day(-7)), monday(day(7))];
   db.remove('ferie', { date_ferie: [past, next] });
@@ -261,6 +261,17 @@ test('a model that is changed leaves the hours of past days on the timesheet', a
   assert.deepEqual(await hours(), ['08:00', '08:00']);
   db.save('horaire_base_modele', { id: jour, debut: '2000-01-01T09:00:00' });
   assert.deepEqual(await hours(), ['08:00', '09:00']);
+  // A holiday that was forgotten, and one that was entered on the wrong day.
+  const codes = async () => {
+    await hours();
+    return db
+      .all('presence_ft', { personne_id: personneId, start_time: past })
+      .map((row) => row.horairecode_id);
+  };
+  const ferie = db.save('ferie', { date_ferie: past });
+  assert.deepEqual(await codes(), [db.one('horairecode', { description: 'Férié', type: 1 })!.id]);
+  db.remove('ferie', { id: ferie.id });
+  assert.deepEqual(await codes(), [work]);
   db.remove('horaire_periode', { id: horaire_periode_id });
 });
 

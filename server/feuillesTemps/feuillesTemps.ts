@@ -60,7 +60,7 @@ export function employesDe(
 }
 
 /** The code that a planned code has on timesheets; none when it does not belong there. */
-function codesOf(db: Db): (id: number | null) => number | null {
+export function codesOf(db: Db): (id: number | null) => number | null {
   const codes = new Map(db.all('horairecode').map((code) => [code.id, code]));
   return (id) => {
     const code = codes.get(id);

@@ -51,3 +51,19 @@ test("a holiday awaits nobody who has her hours; moved, it takes the staff's alo
   await direction.save(['ferie', 'Deleted', { ...closing, date_ferie: mardi }]);
   assert.deepEqual(written(), [[], [], [[lundi, undefined]]]);
 });
+
+test('a past holiday that is deleted takes the hours along that nobody has submitted yet', async () => {
+  const start_time = day(-40);
+  db.remove('ferie', { date_ferie: start_time });
+  const closing = db.save('ferie', { date_ferie: start_time });
+  const [open, submitted, approved] = [1, 2, 3].map(() => {
+    const { id: personne_id } = db.save('personne', { personne_type_id: 2, statut: 208 });
+    db.save('horaire', { type: 0, personne_id, start_time, horairecode_id: ferie });
+    return personne_id;
+  });
+  db.save('presence_ft_approbation', { personne_id: submitted, date_debut: day(-42), date_fin: day(-29) });
+  db.save('presence_ft', { personne_id: approved, type_ft: 0, start_time });
+  await direction.save(['ferie', 'Deleted', closing]);
+  const left = [open, submitted, approved].map((personne_id) => db.all('horaire', { personne_id }).length);
+  assert.deepEqual(left, [0, 1, 1]);
+});

@@ -1,20 +1,23 @@
+import { typeFt } from '#domain/entities/codes';
 import { codeFerie } from '#domain/rules/modeles';
 import type { Change, Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
+import { sql } from '../sql.ts';
 import { at, day } from '../time.ts';
 import { quartsOf } from './quarts.ts';
 
 /**
- * A holiday that is moved takes along what is written for it on the schedule, to whoever would work on its new day. What
- * is over has been paid.
+ * A holiday that is moved takes along what is written for it on the schedule, to whoever would work on its new day. Hours
+ * that she has submitted, or a manager approved, stay as they were.
  */
 export function suivreFerie(db: Db, { state, row, old }: Omit<Change<'ferie'>, 'type'>): void {
   const before = old?.date_ferie && day(0, old.date_ferie);
   const now = state !== 'Deleted' && row.date_ferie ? day(0, row.date_ferie) : null;
-  if (!before || before === now || before < day() || joursFermes(db).has(before)) return;
+  if (!before || before === now || joursFermes(db).has(before)) return;
   const code = codeFerie(db.all('horairecode'));
   const there = now ? quartsOf(db, now, now) : [];
   for (const own of code ? db.all('horaire', { horairecode_id: code.id, start_time: before }) : []) {
+    if (estRemise(db, own.personne_id, before)) continue;
     const ofDay = there.filter(({ personne_id }) => personne_id === own.personne_id);
     const quart = ofDay.find(({ ferme }) => ferme);
     if (!now || (!quart && (own.horaire_base_id || ofDay.length))) db.remove('horaire', { id: own.id });
@@ -30,3 +33,11 @@ export function suivreFerie(db: Db, { state, row, old }: Omit<Change<'ferie'>, '
       });
   }
 }
+
+/** The timesheet of this day is no longer for the schedule to say. */
+const estRemise = (db: Db, personne_id: string | null, date: string): boolean =>
+  !!db.one('presence_ft', { personne_id, type_ft: typeFt.officielle, start_time: date }) ||
+  !!db.one(
+    'presence_ft_approbation',
+    sql`personne_id = ${personne_id} AND date_debut <= ${date} AND date_fin >= ${date}`,
+  );
