@@ -21,6 +21,8 @@ export function documentName(db: Db, { document, fiche }: Signable): string {
 /** Children's documents on paper, each on a page of its own. */
 export function documentsPaper(db: Db, things: readonly Signable[]): Paper {
   const paper = new Paper();
+  // Read once: hundreds are printed together, and others wait meanwhile.
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
   for (const [i, thing] of things.entries()) {
     if (i) paper.nextPage();
     const { document, fiche, incident } = thing;
@@ -32,7 +34,7 @@ export function documentsPaper(db: Db, things: readonly Signable[]): Paper {
         prenomNom(db.one('personne', { id: document.personne_id })),
         13,
       );
-    if (fiche) drawFiche(paper, db, document, fiche);
+    if (fiche) drawFiche(paper, db, document, fiche, codes);
     else if (incident) drawIncident(paper, db, incident);
     else drawForm(paper, db, thing);
   }
@@ -55,8 +57,8 @@ function drawFiche(
   db: Db,
   document: Row<'enfant_document'>,
   fiche: Row<'enfant_document_fiche'>,
+  codes: ReadonlyMap<number | null, string | null>,
 ): void {
-  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
   const installation = db.one('installation', { id: fiche.installation_id })?.nom;
   if (installation) paper.text(installation);
   paper.text(`Du ${dayOf(fiche.date_debut)} au ${dayOf(fiche.date_fin)}`).table(

@@ -10,6 +10,7 @@ import { photoOf } from './pdf.ts';
  */
 export class Paper {
   readonly #steps: Step[] = [];
+  #letterhead?: Parameters<Sheet['letterhead']>;
 
   readonly title = this.#step('title');
   readonly heading = this.#step('heading');
@@ -23,10 +24,14 @@ export class Paper {
 
   /** Whose paper it is: the identity that the service has given itself. */
   letterhead(db: Db): this {
+    return this.#step('letterhead')(...(this.#letterhead ??= this.#identity(db)));
+  }
+
+  #identity(db: Db): Parameters<Sheet['letterhead']> {
     const office = db.one('bureau_coord', {});
     const logo = db.all('documents', { categorie_id: categorieDocument.logo }).at(-1)?.file;
     const place = [office?.adresse, office?.ville, office?.code_postal].filter((part) => !!part).join(', ');
-    return this.#step('letterhead')(office?.nom ?? '', place, logo);
+    return [office?.nom ?? '', place, logo];
   }
 
   /** Somebody's picture at the right of the lines that follow. */
