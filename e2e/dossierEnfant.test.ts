@@ -105,6 +105,21 @@ test('a week in two groups: each day says where the child is', async () => {
   await direction.open('Horaire', 'Enfant');
   await direction.tap('Semaine suivante');
   await direction.sees('Kim Alice', 'Les Renards, Les Oursons', /R\s*Les Oursons/);
+
+  // She changes group for good: her file and the papers name the new one.
+  await direction.goTo(`/enfant/${alice.id}`);
+  await direction.tap('Fréquentation');
+  await direction.tap('Modifier les jours de la semaine 1');
+  const dialog = direction.work.getByRole('dialog');
+  await dialog.getByText('Sam').waitFor();
+  for (const groupe of await dialog.getByLabel('Groupe').all())
+    if (await groupe.isEnabled()) await groupe.selectOption('Les Oursons');
+  await direction.tap('Enregistrer');
+  await dialog.waitFor({ state: 'hidden' });
+  await direction.tap('Enregistrer');
+  const groupe = () => cpe.one('personne', { id: alice.id })!.mf_id;
+  await until(() => groupe() === oursons);
+  assert.equal(groupe(), oursons);
 });
 
 test('an authorisation is asked for in the file, signed by a parent, and shows her signature', async () => {

@@ -9,7 +9,7 @@ import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { creerSemaine, joursOuvrables } from '../../service/ententes.ts';
-import { type CodeJour, type Jour, avecCode, codesJour, ecrireJours, joursOf } from './jours.ts';
+import { type CodeJour, type Jour, avecCode, codesJour, ecrireJours, joursOf, suivreJours } from './jours.ts';
 
 export interface ContratParams {
   readonly enfantId: string;
@@ -144,6 +144,8 @@ export class EditContratModal {
         }),
       remove: (ligne) => contrat.removeContratDetail(ligne),
     });
+    const predicate = { contrat_id: this.contrat.id };
+    suivreJours(this.contrat, contrat.getAllContratDetailLocalSync({ predicate }));
   }
 
   private createSemaine(): void {

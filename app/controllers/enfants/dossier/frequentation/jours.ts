@@ -71,3 +71,20 @@ export function ecrireJours(
   // A week without a day stays, so that it can be filled again.
   for (const ligne of rows.slice(used.size ? 0 : 1)) if (!used.has(ligne)) remove(ligne);
 }
+
+/**
+ * An agreement whose days have all moved to one other place goes with them: its group is the one that the child's file, the
+ * lists and the papers name.
+ */
+export function suivreJours(
+  contrat: Lieu & Pick<Entity<'contrat'>, 'periodicite'>,
+  lignes: readonly Ligne[],
+): void {
+  const lieux = lignes
+    // Weeks beyond a cycle that was made shorter expect nobody.
+    .filter((ligne) => (ligne.semaine ?? 1) <= (contrat.periodicite ?? 1))
+    .filter((ligne) => fromMonday.some((jour) => codeEntente(ligne, jour)))
+    .map((ligne) => lieuOf(ligne, contrat));
+  const [first] = lieux;
+  if (first && lieux.every((lieu) => isSame(lieu, first))) Object.assign(contrat, first);
+}

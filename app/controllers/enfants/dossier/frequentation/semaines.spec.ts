@@ -1,4 +1,4 @@
-import { type Jour, avecCode, ecrireJours, joursOf } from './jours.ts';
+import { type Jour, avecCode, ecrireJours, joursOf, suivreJours } from './jours.ts';
 import { semaineLibre, semainesEntente } from './semaines.ts';
 
 type Contrat = Parameters<typeof semainesEntente>[0];
@@ -115,6 +115,19 @@ describe('the days of a week, edited', () => {
     const rows = [ligne({ lundi: 1 }), ligne({ mardi: 1, ...inGroup(renards) })];
     const { removed } = edit(rows, (jours) => jours.map((jour) => avecCode(jour, 0, contrat)));
     expect([removed, rows[0]!.lundi]).toEqual([[rows[1]], 0]);
+  });
+
+  test.each([
+    ['all of them', [{ lundi: 1 }, { semaine: 2, mardi: 1 }], 'renards'],
+    ['some', [{ lundi: 1 }, { semaine: 2, mardi: 1, mf_id: null }], 'oursons'],
+    ['those of the cycle', [{ lundi: 1 }, { mf_id: null }, { semaine: 3, mardi: 1, mf_id: null }], 'renards'],
+  ])('an agreement changes group with its days: %s', (_, rows, expected) => {
+    const moved = contratOf({ periodicite: 2 });
+    suivreJours(
+      moved,
+      rows.map((row) => ligne({ ...inGroup(renards), ...row })),
+    );
+    expect(moved.mf_id).toBe(expected);
   });
 
   test('a new day takes the usual place; another kind of day keeps its own', () => {
