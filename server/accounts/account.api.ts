@@ -146,15 +146,18 @@ function addressOfClient(call: Call): string {
   return person ? address : notFound("Personne n'a cette adresse.");
 }
 
-/** Where the person works; parents, and providers of home daycares, see the places of their children. */
+/**
+ * Where the person works; parents, and providers of home daycares, see the places of their children. Users look after the
+ * whole house: their places only say of which ones they are told by e-mail.
+ */
 function installationsOf({ db, user }: Call) {
+  const statut = etat.actif;
+  if (user.personneTypeId === typePersonne.utilisateur) return db.all('installation', { statut });
   const own = db
     .all('educatrice_installation', { personne_id: user.personneId })
     .map(({ installation_id }) => installation_id);
   const family = homeOf(db, user)?.persons ?? childrenOf(db, user.personneId, user.personneTypeId);
   const children = db.all('personne', { id: family });
-  // A user's places narrow what she is told of; without any she looks after all of them.
-  const isEverywhere = !own.length && user.personneTypeId === typePersonne.utilisateur;
   const ids = own.length ? own : children.map(({ installation_id }) => installation_id);
-  return db.all('installation', { statut: etat.actif, ...(!isEverywhere && { id: ids }) });
+  return db.all('installation', { statut, id: ids });
 }

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { backend, signIn } from '../testing.ts';
+import { droit, typePersonne } from '#domain/entities/codes';
+import { backend, hire, signIn } from '../testing.ts';
 
 test('what others name can not be deleted', async () => {
   const { cpe } = backend.databases;
@@ -36,10 +37,13 @@ test('what others name can not be deleted', async () => {
 
 test('who adds an installation can work with it at once, and can take it away again', async () => {
   const direction = await signIn('direction');
-  const offered = async () =>
-    (await direction.get<{ name: string }[]>('/api/Account/Installations')).map(({ name }) => name);
+  const offered = async (who = direction) =>
+    (await who.get<{ name: string }[]>('/api/Account/Installations')).map(({ name }) => name);
   await direction.save(['installation', 'Added', { id: -1, nom: 'Pavillon neuf', statut: 208, type: 0 }]);
   assert.ok((await offered()).includes('Pavillon neuf'));
+  // A colleague too, though her alerts are those of another installation.
+  const { visitor: colleague } = await hire([droit.bureau], { personne_type_id: typePersonne.utilisateur });
+  assert.ok((await offered(colleague)).includes('Pavillon neuf'));
 
   const { id } = backend.databases.cpe.one('installation', { nom: 'Pavillon neuf' })!;
   // Each screen asks what can be taken along, which makes a line for each installation.
