@@ -6,7 +6,7 @@ import { UnwatchedTab } from '../unwatched.ts';
 /** What shows that each of the slowest screens stands: its own rows, not those of the screen before. */
 const screens = [
   // This group ends the window: the first cards stand sooner, those below it follow.
-  ['Présence', '/presence', 'app-groupe:nth-child(4) app-carte'],
+  ['Présence', '/presence', 'app-groupe:nth-child(3) app-carte'],
   ['Congés', '/demande_employe', 'app-demande-conges [aria-rowindex="2"]'],
   ['Utilisateurs', '/users', 'app-admin [aria-rowindex="2"]'],
   ['F. de temps', '/gestiontemps', 'app-ft [aria-rowindex="2"]'],

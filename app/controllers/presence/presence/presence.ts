@@ -31,7 +31,7 @@ import { Verifications } from './verifications.ts';
 /** Cards of the first picture, which everybody waits for; */
 const firstRow = 8;
 /** those that fill the window of a tablet, in the second one; */
-const inWindow = 36;
+const inWindow = 24;
 /** those below it that follow at a time. A tap waits for no more, and each portion lays out the whole page. */
 const portion = 40;
 
