@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type Person, backend, signIn } from './app.ts';
+import { type Person, backend, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 const letters = () => backend.outbox.all('email');
@@ -31,6 +31,14 @@ test('an e-mail goes from its draft to the parents, and shows what became of it'
   await direction.isAccessible();
   await write(direction, 'Sortie au verger');
   await direction.isAccessible();
+  // The device may close the page that nobody sees: her draft has the letter already.
+  const kept = () => cpe.one('email', { sujet: 'Sortie au verger' })?.message ?? '';
+  await direction.work.locator('body').evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await until(() => !!kept());
+  assert.match(kept(), /Une sortie est prévue/);
   const before = letters().length;
   await direction.tap('Envoyer');
   await direction.tap('Sortie au verger');

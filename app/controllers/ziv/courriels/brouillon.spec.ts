@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { distinctAddresses, missingIn } from './brouillon.ts';
+import type { EmailDetails } from '../../../services/emailService.ts';
+import { distinctAddresses, isSameEmail, missingIn, withLater } from './brouillon.ts';
 
 test('one address gets one e-mail, and who has none gets none', () => {
   const contact = (id: string, email: string | null) => ({ id, name: id, email });
@@ -19,4 +20,18 @@ test.each([
   ['', '', 'ni sujet ni message'],
 ])('what is missing in "%s", "%s"', (subject, message, expected) => {
   expect(missingIn({ subject, message })).toBe(expected);
+});
+
+test('what she writes while her draft is being saved stays, beside what a colleague has written', () => {
+  const sent = { subject: 'Sortie', message: 'Bonjour' };
+  const saved = { ...sent, subject: 'Sortie au verger' };
+  const now = { ...sent, message: 'Bonjour à tous' };
+  expect(withLater(saved, sent, now)).toEqual({ subject: 'Sortie au verger', message: 'Bonjour à tous' });
+});
+
+test('an e-mail with one more file is another one', () => {
+  const read: Partial<EmailDetails> = { date: '2027-01-04T08:00', destinataires: [], files: [] };
+  const now = { ...read, files: [{ id: 1, fileName: 'Menu.pdf' }] };
+  const isSame = (one: object) => isSameEmail(read as EmailDetails, one as EmailDetails);
+  expect([isSame({ ...read, subject: '' }), isSame(now)]).toEqual([true, false]);
 });

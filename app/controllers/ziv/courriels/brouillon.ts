@@ -19,13 +19,20 @@ export function missingIn({ subject, message }: Pick<EmailContent, 'subject' | '
   return message ? 'aucun sujet' : 'ni sujet ni message';
 }
 
-/** For whoever has read it: the same text to the same people at the same time. */
+/** A draft as it was saved, with what its writer has changed since she sent it there. */
+export function withLater<T extends object>(saved: T, sent: T, now: T): T {
+  const later = Object.entries(now).filter(([name, value]) => value !== sent[name as keyof T]);
+  return { ...saved, ...Object.fromEntries(later) };
+}
+
+/** For whoever has read it: the same text and files to the same people at the same time. */
 export const isSameEmail = (a: EmailDetails, b: EmailDetails): boolean => textOf(a) === textOf(b);
-const textOf = ({ subject, from, message, date, destinataires }: EmailDetails): string =>
+const textOf = ({ subject, from, message, date, destinataires, files }: EmailDetails): string =>
   JSON.stringify([
     subject || '',
     from || '',
     message || '',
     writeDateTime(new Date(date)),
     destinataires.map(({ email }) => email.toLowerCase()).sort(),
+    files.map(({ id }) => id).sort(),
   ]);

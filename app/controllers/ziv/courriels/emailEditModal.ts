@@ -24,15 +24,14 @@ import {
   type EmailTemplate,
 } from '../../../services/emailService.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
-import { distinctAddresses, isSameEmail, missingIn } from './brouillon.ts';
+import { distinctAddresses, isSameEmail, missingIn, withLater } from './brouillon.ts';
 
 interface Params {
   /** 0 begins a new draft, which is on the server from then on. */
   readonly emailId: number;
 }
 
-const changedMeanwhile =
-  "Quelqu'un d'autre a modifié ce courriel entre-temps. Relisez-le avant de l'envoyer.";
+const changedMeanwhile = "Ce courriel a changé entre-temps. Relisez-le avant de l'envoyer.";
 
 /** Writes an e-mail. What is written is saved when the dialog closes; recipients and files at once. */
 @Component({
@@ -71,6 +70,12 @@ export class EmailEditModal {
     owner.onDestroy(() => {
       if (this.isWritten() && !this.ended()) void this.save().catch(() => undefined);
     });
+    // Devices close pages that nobody sees, without a word, and she may go on elsewhere.
+    const keep = () => {
+      if (document.hidden && this.isWritten()) void this.work(() => this.save().catch(() => undefined));
+    };
+    document.addEventListener('visibilitychange', keep);
+    owner.onDestroy(() => document.removeEventListener('visibilitychange', keep));
     void this.work(async () => {
       const [templates, email] = await Promise.all([
         this.emailService.getAllEmailTemplatesToUse(),
@@ -103,6 +108,9 @@ export class EmailEditModal {
     const shown = this.email()!;
     if (!(await this.store())) return;
     await this.saveRecipients(this.recipients());
+    // A file whose answer was lost is attached too, though nobody sees it here.
+    const { files } = await this.emailService.getEmailDetails(shown.id);
+    this.set({ files });
     // What is sent is what she has read, whatever a colleague has made of the same draft.
     if (!isSameEmail(shown, this.email()!)) return void this.refuse(changedMeanwhile);
     try {
@@ -213,10 +221,12 @@ export class EmailEditModal {
 
   /** False: nothing is saved; undefined: she goes back to what she was writing. */
   private async save(): Promise<boolean | undefined> {
-    const stored = await this.emailService.saveEmail(this.email()!, this.found()!);
+    const written = this.email()!;
+    const stored = await this.emailService.saveEmail(written, this.found()!);
     if (!stored) return stored;
-    this.set(stored);
-    this.found.set(this.email());
+    const saved = { ...written, ...stored };
+    this.found.set(saved);
+    this.email.update((now) => (now === written ? saved : withLater(saved, written, now!)));
     return true;
   }
 
