@@ -2,7 +2,7 @@ import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
 import { codeFerie } from '#domain/rules/modeles';
-import type { Db } from '../db.ts';
+import type { Change, Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
 import { within } from '../rules.ts';
 import { sql } from '../sql.ts';
@@ -28,18 +28,7 @@ export function copy(
   }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
 ): void {
   const { personneId: personne_id } = periode;
-  const codes = {
-    fonction_id:
-      values.fonction_id ??
-      seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id)),
-    horairecode_id: values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
-  };
-  const found =
-    source === 'horaire'
-      ? planned(db, periode).map((quart) =>
-          copieHoraire(day(0, quart.start_time!), quart, { ...codes, horairecode_id: quart.horairecode_id }),
-        )
-      : stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
+  const found = source === 'horaire' ? quartsCopies(db, periode) : sejoursCopies(db, periode, values);
   if (source === 'horaire') dropOutdated(db, periode, found);
   const noted = notedDays(db, periode);
   for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
@@ -59,11 +48,41 @@ export function copy(
   }
 }
 
+const fonctionOf = (db: Db, personne_id: string): number | null =>
+  seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id));
+
+function quartsCopies(db: Db, periode: Periode) {
+  const fonction_id = fonctionOf(db, periode.personneId);
+  return planned(db, periode).map((quart) =>
+    copieHoraire(day(0, quart.start_time!), quart, { fonction_id, horairecode_id: quart.horairecode_id }),
+  );
+}
+
+function sejoursCopies(
+  db: Db,
+  periode: Periode,
+  values: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>>,
+) {
+  const codes = {
+    fonction_id: values.fonction_id ?? fonctionOf(db, periode.personneId),
+    horairecode_id: values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
+  };
+  return stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
+}
+
+/** Who did not have a shift of the past after all is not paid for it beside her who had it. */
+export function suivreHoraire(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
+  if (!old?.personne_id || old.type !== 0 || !old.start_time || old.start_time >= day()) return;
+  if (state !== 'Deleted' && row.personne_id === old.personne_id) return;
+  const periode = { personneId: old.personne_id, start: old.start_time, end: old.start_time };
+  if (notedDays(db, periode).size) dropOutdated(db, periode, quartsCopies(db, periode), true);
+}
+
 const notedDays = (db: Db, periode: Periode) =>
   Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
 
 /** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
-function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[]): void {
+function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[], isCorrected = false): void {
   const copied = db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?');
   const isUntouched = (row: Ft) => !row.approuve_employe && copied.get(row.id)?.['valeurs'] === valuesOf(row);
   const { personneId: personne_id, start, end } = periode;
@@ -79,7 +98,7 @@ function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[])
     if (!rows.every(isUntouched)) continue;
     // A model that is changed now says nothing of hours that were worked by it; a holiday that is entered late, or moved, does.
     const isMoved = ferie && closed.has(date) !== rows.some((row) => row.horairecode_id === ferie);
-    if (date < day() && !stored.has(date) && !isMoved) continue;
+    if (date < day() && !stored.has(date) && !isMoved && !isCorrected) continue;
     for (const row of rows) {
       if (!asPlanned.has(`${date} ${valuesOf(row)}`)) db.remove('presence_ft', { id: row.id });
     }

@@ -228,6 +228,34 @@ test('a copied day goes with the schedule until its employee changes it', async 
   assert.deepEqual(await opened(), [[leave], [work], []]);
 });
 
+test('a past shift that somebody else had after all leaves the timesheet, unless its employee has changed that day', async () => {
+  const [one, two] = [day(-3), day(-2)];
+  const hired = ['Prévue', 'Venue'].map(
+    (nom) => db.save('personne', { nom, personne_type_id: 2, statut: 208 }).id!,
+  );
+  const [personneId, other] = hired;
+  const rows = [one, two].map((start_time) => {
+    const hours = { debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
+    return db.save('horaire', {
+      type: 0,
+      personne_id: personneId,
+      start_time,
+      horairecode_id: work,
+      ...hours,
+    });
+  });
+  const asked = { personneId, dateDebut: one, dateFin: two, autoComplete: true };
+  await direction.post('/api/horaires/load_default_data_ft', asked);
+  const noted = () => db.all('presence_ft', { personne_id: personneId });
+  assert.equal(noted().length, 2);
+  db.save('presence_ft', { id: noted()[1]!.id, note_employe: 'Réunion' });
+  for (const { id } of rows) await direction.save(['horaire', 'Modified', { id, personne_id: other }]);
+  assert.deepEqual(
+    noted().map(({ start_time }) => start_time),
+    [two],
+  );
+});
+
 test('a model that is changed leaves the hours of past days on the timesheet, a holiday does not', async () => {
   const { id: personneId } = db.save('personne', { nom: 'Modèle', personne_type_id: 2, statut: 208 });
   const [past, next] = [monday(day(-7)), monday(day(7))];

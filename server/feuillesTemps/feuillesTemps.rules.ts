@@ -7,6 +7,7 @@ import { bounded, check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { refusApprobation } from './approbation.ts';
+import { suivreHoraire } from './copie.ts';
 import { followPayroll, hours, isExported, isSamePay } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
@@ -50,6 +51,8 @@ export default rules((on) => {
     });
     if (refus) refuse(refus);
   });
+
+  on.saved('horaire', ({ db, ...change }) => suivreHoraire(db, change));
 
   /** Whoever corrects approved hours approves what they become. */
   on.saved('presence_ft', ({ row, old, user, refuse }) => {
