@@ -15,6 +15,9 @@ const installationId = cpe.all('installation')[0]!.id!;
 
 test('a waiting child gets a file with parents and an empty agreement, once', async () => {
   const adele = (await waiting()).find(({ nom }) => nom === 'Arsenault')!;
+  // Her father's address is that of his new partner too.
+  const famille = { personne_type_id: 1, usager: 'remi.huard@exemple.example' };
+  cpe.save('personne', { ...famille, prenom: 'Lise', nom: 'Roy' });
   const body = { selection: [adele.id], installationId };
   const add = () => direction.post<{ ids: string[] }>('/api/synchro/place05/importChildren', body);
   const { ids } = await add();
@@ -29,6 +32,7 @@ test('a waiting child gets a file with parents and an empty agreement, once', as
     liens.map(({ type }) => type),
     [-106, -107],
   );
+  assert.equal(cpe.one('personne', { id: liens[1]!.personne_liee_id })!.prenom, 'Rémi');
   const contrat = cpe.one('contrat', { personne_id: id, date_debut: day() })!;
   assert.equal(contrat.parent_id, liens[0]!.personne_liee_id);
   assert.equal(cpe.one('contrat_detail', { contrat_id: contrat.id })!.lundi, null);

@@ -1,5 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { memeNom } from '#domain/rules/memeNom';
 import { listeAttente } from './listeAttente.ts';
 import type { Db } from '../db.ts';
 import { notFound } from '../errors.ts';
@@ -105,10 +106,11 @@ export function ententeSansJours(db: Db, whose: Partial<Row<'contrat'>>): void {
 
 const liens: Readonly<Record<string, number>> = { Mère: -106, Père: -107, Tuteur: -108, Tutrice: -118 };
 
-/** Brothers and sisters share their parents, who are known by their address. */
+/** Brothers and sisters share their parents, who are known by their address; couples may share one. */
 function parentOf(db: Db, contact: ContactAttente, bc_id: number): string {
   const usager = contact.courriel?.toLowerCase() ?? null;
-  const known = usager && db.one('personne', { usager, personne_type_id: typePersonne.parent });
+  const parents = usager ? db.all('personne', { usager, personne_type_id: typePersonne.parent }) : [];
+  const known = parents.find((parent) => memeNom(parent, contact));
   if (known) return known.id!;
   return db.save('personne', {
     personne_type_id: typePersonne.parent,
