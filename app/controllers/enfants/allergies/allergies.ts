@@ -12,7 +12,7 @@ import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { AllergieModal } from './allergieModal.ts';
-import { type AllergieEnfant, type GroupeInstallation, figuresOf } from './figures.ts';
+import { type AllergieEnfant, type GroupeInstallation, figuresOf, lignesDuGroupe } from './figures.ts';
 
 /** An allergic child must stand on the sheet before somebody has given her a group, and after hers has closed. */
 const sansGroupe = { id: null, nom: 'Sans groupe' } as const;
@@ -79,11 +79,9 @@ export class Allergies {
     return this.open({ title: allergie.description ?? '', type: 'Groupe', data });
   }
 
-  protected openGroupe({ id, nom, enfantAllergies }: GroupeInstallation): Promise<void> {
-    const data = this.lignes().filter(({ personne }) =>
-      id ? personne?.mf_id === id : enfantAllergies.has(personne?.id ?? ''),
-    );
-    return this.open({ title: nom, type: 'Allergie', data });
+  protected openGroupe(groupe: GroupeInstallation): Promise<void> {
+    const data = lignesDuGroupe(groupe, this.lignes());
+    return this.open({ title: groupe.nom, type: 'Allergie', data });
   }
 
   protected gotoEnfant(id: string | null): void {

@@ -1,4 +1,4 @@
-import { figuresOf } from './figures.ts';
+import { figuresOf, lignesDuGroupe } from './figures.ts';
 
 const noix = { id: 1, description: 'Noix' };
 const oeufs = { id: 2, description: 'Œufs' };
@@ -35,4 +35,15 @@ test('children who are there or expected count once, and each allergy of a child
     ['Noix', 2],
     ['Œufs', 1],
   ]);
+});
+
+test('behind a group stand its own children, and whoever is there for the day', () => {
+  const lignes = [
+    ['lea', 'A'],
+    ['tom', 'B'],
+    ['zoe', 'B'],
+  ].map(([id, mf_id]) => ({ personne: { id, mf_id } }));
+  const groupe = { id: 'A', nom: 'Les Oursons', totalEnfant: 1, enfantAllergies: new Set(['tom']) };
+  const named = lignesDuGroupe(groupe, lignes as never).map(({ personne }) => personne!.id);
+  expect(named).toEqual(['lea', 'tom']);
 });

@@ -71,3 +71,12 @@ export function figuresOf(
     allergies,
   };
 }
+
+/** Whoever is counted on the card of a group is named behind it, also a child of another group who is there for the day. */
+export const lignesDuGroupe = (
+  { id, enfantAllergies }: GroupeInstallation,
+  lignes: readonly AllergieEnfant[],
+): readonly AllergieEnfant[] =>
+  lignes.filter(
+    ({ personne }) => enfantAllergies.has(personne?.id ?? '') || (!!id && personne?.mf_id === id),
+  );
