@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { isoDay } from '#domain/rules/cycle';
+import { today } from '#kit/timing/house';
 import { Security } from '../../../services/security.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import { Journaux } from './journaux.ts';
@@ -7,6 +9,8 @@ afterEach(() => vi.unstubAllGlobals());
 
 test('a provider finds the children who are with her today', async () => {
   const enfants = ['Léa', 'Noé', 'Zoé'].map((prenom) => ({ id: prenom, prenom, personne_type_id: -1 }));
+  // Her file is closed already, and her parents still read how her last day was.
+  Object.assign(enfants[0]!, { statut: 220, date_depart: `${isoDay(today())}T00:00:00` });
   new TestServer().rows = {
     personne: enfants,
     milieu_familial: [{ id: 'sienne', nom: 'Les Lutins', statut: 208 }],

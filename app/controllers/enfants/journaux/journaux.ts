@@ -38,8 +38,7 @@ export class Journaux {
     const { personne, presence_histo } = this.datacontext;
     return personne.base
       .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
-      .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
-      .filter((enfant) => estIci(enfant, this.jour()))
+      .filter((enfant) => enfant.statut !== etat.nouveau && estIci(enfant, this.jour()))
       .filter(({ id }) => !presence_histo.isWithOthers(id) || this.journaux().has(id))
       .filter((enfant) => this.isParent || personne.filtrerPersonneInstallation(enfant));
   });
