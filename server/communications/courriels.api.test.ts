@@ -205,6 +205,11 @@ test('an e-mail to a group calls its members by their names, also after the grou
     );
   assert.equal(message(first!.id), `Bonjour ${lea.prenom} ${lea.nom},`);
   assert.equal(message(second!.id), 'Bonjour Traiteur Roy,');
+
+  // A group may be made of another one, which is deleted later.
+  const again = { ...member, personneId: `gc-${group.id}-${first!.id}` };
+  await direction.post('/api/email/addGroupContacts', { nom: 'Bal', members: [again] });
+  assert.equal(cpe.all('groupe_contact_membre').at(-1)!.personne_id, lea.id);
 });
 
 test('an e-mail ends as its sender has written in her file; notes about an employee stay there', () => {

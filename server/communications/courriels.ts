@@ -98,7 +98,7 @@ function signatureOf(db: Db, personne_id: string | null): Html {
 }
 
 /** A recipient who was chosen as member of a group of contacts has that place as key: `gc-5-12`. */
-function behind(db: Db, key: string | null): string | null {
+export function behind(db: Db, key: string | null): string | null {
   const [, id] = /^gc-\d+-(\d+)$/.exec(key ?? '') ?? [];
   return id ? (db.one('groupe_contact_membre', { id: Number(id) })?.personne_id ?? null) : key;
 }

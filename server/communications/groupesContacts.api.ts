@@ -2,6 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { api, check, droit, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
 import { keepWords, withOthers } from '../entity-service/former.ts';
+import { behind } from './courriels.ts';
 
 const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' } as const;
 
@@ -72,7 +73,8 @@ function setMembers(
   for (const { personneId, ...rest } of members) {
     const at = before.findIndex(({ email }) => email?.toLowerCase() === rest.email.toLowerCase());
     const [known] = at < 0 ? [] : before.splice(at, 1);
-    const personne_id = known?.personne_id ?? personneId ?? '-1';
+    // Whoever comes from another group is known by her place there, which may go.
+    const personne_id = behind(db, known?.personne_id ?? personneId) ?? '-1';
     db.save('groupe_contact_membre', {
       ...(known && { id: known.id }),
       ...rest,
