@@ -35,5 +35,14 @@ test('a period with automatic departure ends for all children who are there, and
   mock.timers.setTime(new Date(2027, 2, 12, 10).getTime());
   endPeriods(ecole);
   assert.equal(ecole.one('presence_fins', { service_id })!.fin, '2027-03-10T00:01:00');
+
+  // Class begins later today, once the children have left.
+  ecole.save('service', { id: service_id, heure_fin: 'PT10H30M' });
+  ecole.remove('presence_fins', { service_id });
+  arrive('until the new end', day().replace('00:00:00', '10:00:00'));
+  assert.deepEqual(departures(), []);
+  mock.timers.setTime(new Date(2027, 2, 12, 10, 31).getTime());
+  endPeriods(ecole);
+  assert.ok(departures().includes('until the new end: 10:30'));
   mock.timers.reset();
 });

@@ -36,6 +36,11 @@ export function endPeriods(db: Db): void {
   }
 }
 
+/** A period whose end is changed today ends once more, at its new hour: who has come since is still there until then. */
+export function endAnew(db: Db, { id }: Row<'service'>): void {
+  db.prepare("DELETE FROM _done WHERE date = ? AND what || ' ' LIKE ?").run(day(), `${periodEnded(id, 0)} %`);
+}
+
 /** Those who have come between the last two of these hours leave. */
 function endSince(db: Db, service_id: number | null, first: string, heures: readonly string[]): void {
   const [heure, before] = heures.toReversed();

@@ -1,6 +1,6 @@
 import { codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
 import { suivreReponse } from './absencesSms.ts';
-import { endPeriodOf } from './finsPeriodes.ts';
+import { endAnew, endPeriodOf } from './finsPeriodes.ts';
 import {
   adopt,
   closeCorrected,
@@ -53,6 +53,9 @@ export default rules((on) => {
     if (user) closeCorrected(db, change);
     if (state === 'Modified') release(db, row);
     if (row.statut === statutPresence.codeJour && state !== 'Deleted') applyCode(db, change);
+  });
+  on.saved('service', ({ db, row, old }) => {
+    if (old && old.heure_fin !== row.heure_fin) endAnew(db, row);
   });
   on.saved('message_destinataire', ({ db, outbox, row, old }) => {
     if (row.answer && row.answer !== old?.answer) suivreReponse(db, outbox, row);
