@@ -2,7 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import { departures } from '../personnes/departs.ts';
 import { check } from '../check.ts';
 import type { Db } from '../db.ts';
-import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
+import { joursEntente, joursFermes, type JourPrevu } from './ententes.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
 
@@ -13,7 +13,7 @@ const place = {
   paramDateFin: 'date?',
 } as const;
 /** Group and place of a day: those of its week, else of the agreement. */
-export const lieuOf = ({ semaine, contrat }: JourEntente) => ({
+export const lieuOf = ({ semaine, contrat }: JourPrevu) => ({
   mf_id: semaine.mf_id ?? contrat.mf_id,
   installation_id: semaine.installation_id ?? contrat.installation_id,
 });

@@ -84,6 +84,25 @@ test('whose departure nobody recorded has left at the end of the period, until t
   assert.deepEqual(late.records, ['08:25-08:25']);
 });
 
+test('a pupil who stayed for a period beside her agreement is corrected there too', async () => {
+  pupil('jeanne');
+  const { id: service_id, description } = db.all('service')[2]!;
+  const punch = { personne_id: 'jeanne', service_id, date: lundi, ...place };
+  db.save('presence_debuts', { ...punch, debut: lundi.replace('00:00', '15:20') });
+  const dates = { paramDateDebut: lundi, paramDateFin: lundi };
+  const enfants = await ecole.get<{ personne_id: string; ententes: { service_nom: string }[] }[]>(
+    `/api/horairesEcole/ententes?${new URLSearchParams(dates)}`,
+  );
+  const jeanne = enfants.find(({ personne_id }) => personne_id === 'jeanne')!;
+  assert.equal(jeanne.ententes.at(-1)!.service_nom, description);
+  const change = { personneId: 'jeanne', horairecodeId: codeJour.confirme, services: [service_id], ...dates };
+  await ecole.post('/api/horairesEcole/update_horaire', change);
+  assert.equal(
+    db.one('presence_histo', { personne_id: 'jeanne' })!.end_time,
+    lundi.replace('00:00:00', '18:00:00'),
+  );
+});
+
 test('attendance that is leaving for the accounting software is not corrected', async () => {
   const emma = pupil('emma');
   emma.arrives('07:30');

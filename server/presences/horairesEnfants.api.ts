@@ -5,7 +5,7 @@ import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api
 import type { Db } from '../db.ts';
 import { formerOf } from '../entity-service/former.ts';
 import { acquaintance } from '../entity-service/sight.ts';
-import { joursEntente, joursFermes, type JourEntente } from '../ententes/ententes.ts';
+import { joursEntente, joursFermes, type JourPrevu } from '../ententes/ententes.ts';
 import { enfantsOf, lieuOf } from '../ententes/enfantsPrevus.ts';
 import { childrenOf } from '../personnes/parents.ts';
 import { within } from '../rules.ts';
@@ -115,11 +115,11 @@ export default api((all) => {
     const { db } = call;
     const services = new Map(periodesOrdonnees(db).map(({ id, description }) => [id, description]));
     const rank = [...services.keys()];
-    const rankOf = ({ semaine }: JourEntente) => rank.indexOf(semaine.service_id);
+    const rankOf = ({ semaine }: JourPrevu) => rank.indexOf(semaine.service_id);
     const closed = joursFermes(db);
-    return enfantsDe(call).map(({ enfant, jours }) => ({
+    return enfantsDe(call).map(({ enfant, jours, dates }) => ({
       personne_id: enfant.id,
-      ententes: jours
+      ententes: avecPresences(db, enfant.id!, jours, [dates[0]!, dates.at(-1)!])
         .filter(({ date }) => !closed.has(date))
         .sort((a, b) => a.date.localeCompare(b.date) || rankOf(a) - rankOf(b))
         .map(({ date, code, semaine: { service_id } }) => ({
@@ -153,7 +153,7 @@ export default api((all) => {
     const isWeekday = (date: string) => ![0, 6].includes(new Date(date).getDay());
     const note = isParent(user) ? 'note_employe' : 'description';
     const taken: Row<'horaire'>[] = [];
-    const isFree = ({ date: start_time, semaine: { service_id } }: JourEntente) => {
+    const isFree = ({ date: start_time, semaine: { service_id } }: JourPrevu) => {
       const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time });
       if (!known || known.horairecode_id === horairecodeId || estAuxParents(db, known)) return true;
       taken.push(known);
@@ -242,18 +242,41 @@ function reopen(db: Db, row: Row<'horaire'>): void {
   else db.remove('horaire', { id: row.id });
 }
 
+/**
+ * The periods of an agreement, and those beside it in which the pupil was there all the same: a departure that was
+ * forgotten can be completed only here.
+ */
+function avecPresences(
+  db: Db,
+  personne_id: string,
+  agreed: readonly JourPrevu[],
+  [start, end]: readonly [string, string],
+): JourPrevu[] {
+  const jours = [...agreed];
+  const ofPupil = sql`personne_id = ${personne_id} AND service_id IS NOT NULL`;
+  const records = db.all('presence_histo', sql`${ofPupil} AND ${within('start_time', start, end)}`);
+  for (const { id, start_time, service_id, mf_id, installation_id } of records) {
+    const date = day(0, start_time!);
+    if (jours.some((jour) => jour.date === date && jour.semaine.service_id === service_id)) continue;
+    const lieu = { mf_id, installation_id };
+    jours.push({ date, code: '', contrat: { personne_id, ...lieu }, semaine: { id, service_id, ...lieu } });
+  }
+  return jours;
+}
+
 /** Writes a code on those days of the agreements that fit and are open; what was planned there takes it over. */
 function plan(
   db: Db,
   body: unknown,
-  fits: (jour: JourEntente) => boolean,
+  fits: (jour: JourPrevu) => boolean,
   ownNote: 'description' | 'note_employe' = 'description',
 ): Row<'horaire'>[] {
   const { personneId, paramDateDebut, paramDateFin, horairecodeId, note } = check(body, change);
   const enfant = db.one('personne', { id: personneId }) ?? notFound('Enfant inconnu.');
   if (!horairecodeId) return [];
   const closed = joursFermes(db);
-  const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(
+  const agreed = joursEntente(db, paramDateDebut, paramDateFin, personneId);
+  const jours = avecPresences(db, personneId, agreed, [paramDateDebut, paramDateFin]).filter(
     (jour) => !closed.has(jour.date) && fits(jour),
   );
   const former = formerOf(body) as Partial<Vu> | undefined;
