@@ -14,6 +14,9 @@ export function leaving(leave: () => void, isOpen: () => boolean = () => true): 
     );
     if (event.defaultPrevented && !isClosedList) return;
     event.preventDefault();
-    leave();
+    // One key must not take along what somebody has been writing for half an hour: it leaves the text first.
+    const text = (event.target as Element).closest<HTMLElement>('textarea, [contenteditable=true]');
+    if (text) text.blur();
+    else leave();
   });
 }

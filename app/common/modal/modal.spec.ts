@@ -78,7 +78,10 @@ describe('questions', () => {
   });
 });
 
-@Component({ template: '<app-modal title="Alertes"><input /></app-modal>', imports: [ModalFrame] })
+@Component({
+  template: '<app-modal title="Alertes"><input /><textarea></textarea></app-modal>',
+  imports: [ModalFrame],
+})
 class Alertes {
   readonly modal = inject<Modal<{ id: number }, string>>(Modal);
 }
@@ -138,9 +141,13 @@ test('a question that "Back" or another address raises stays open; with its scre
   expect(await answered).toBe('cancel');
 });
 
-test('Escape closes a dialog also when the button that had the focus is gone', async () => {
+test('Escape leaves a long text first; it closes a dialog also when nothing has the focus any more', async () => {
   const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 });
   settle();
+  const text = page().querySelector('textarea')!;
+  text.focus();
+  text.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect([texts('h2'), document.activeElement]).toEqual([['Alertes'], document.body]);
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
   expect(await closed).toBeUndefined();
 });

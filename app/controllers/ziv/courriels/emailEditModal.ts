@@ -238,9 +238,10 @@ export class EmailEditModal {
 
   /** False: it is not saved, and the dialog stays, unless the user leaves nevertheless. */
   private async store(isLeaving = false): Promise<boolean> {
-    const isSaved = await this.save().catch(() => false);
-    if (isSaved !== false) return !!isSaved;
-    const message = 'Courriel non sauvegardé';
+    const isSaved = await this.save().catch(() => null);
+    if (isSaved || isSaved === undefined) return !!isSaved;
+    const reason = isSaved === false ? ' : il a été envoyé ou supprimé entre-temps.' : '';
+    const message = `Courriel non sauvegardé${reason}`;
     if (!isLeaving) return this.refuse(message);
     const choice = { message, okLabel: 'Revenir à mes modifications', otherLabel: 'Fermer sans enregistrer' };
     return (await this.confirmDialog.show(choice)) === 'other';
