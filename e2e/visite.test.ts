@@ -291,7 +291,9 @@ test('a question that is added to a template stands in the next report, not in t
   await inspectrice.sees('Le portail est verrouillé');
 });
 
-test('a visit is planned for a home daycare, and stands on the calendar', async () => {
+test('a visit is planned for a home daycare, and stands on the calendar with the telephone of who runs it now', async () => {
+  const before = { nom: 'Zola', telephone1: '4185550999', personne_type_id: 2, statut: 209 };
+  const { id } = bureau.save('personne', { ...before, mf_id: milieu!.id });
   const agente = await signIn('bureau');
   await agente.goTo('/visite');
   await agente.sees('Agenda');
@@ -305,7 +307,8 @@ test('a visit is planned for a home daycare, and stands on the calendar', async 
   await agente.sees('La fin doit suivre le début.');
   await agente.fill('Fin', '10:30');
   await agente.tap('OK');
-  await agente.sees('Apporter le guide');
+  await agente.sees('Apporter le guide', rsg.telephone1!.slice(-4));
+  bureau.remove('personne', { id });
   const { mf_id, debut, fin } = bureau.one('visitemf', { note: 'Apporter le guide' })!;
   assert.deepEqual([mf_id, debut!.slice(11), fin!.slice(11)], [milieu!.id, '09:00:00', '10:30:00']);
 });

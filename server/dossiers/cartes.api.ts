@@ -39,16 +39,19 @@ export default api((app) => {
     ]);
   });
 
-  app
-    .for(droit.visites)
-    .post('/api/rsg/carte', (call) =>
-      cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, (_, rsg) => [
+  app.for(droit.visites).post('/api/rsg/carte', (call) =>
+    cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, ({ db }, rsg) => {
+      // Her file shows where she receives the children: her own address may be an older one.
+      const home = db.one('milieu_familial', { id: rsg.mf_id });
+      const { adresse, ville, code_postal } = home?.adresse ? home : rsg;
+      return [
         "Responsable d'un service de garde",
-        rsg.adresse,
-        [rsg.ville, rsg.code_postal].filter(Boolean).join(' '),
+        adresse,
+        [ville, code_postal].filter(Boolean).join(' '),
         rsg.telephone1?.replace(/^(\d{3})(\d{3})(\d{4})$/, '$1 $2-$3'),
-      ]),
-    );
+      ];
+    }),
+  );
 });
 
 type Lines = (call: Call, personne: Row<'personne'>) => Porteur['lines'];

@@ -68,3 +68,17 @@ test('identity cards hold the chosen persons, and only those that the user may m
   ] as const)
     await assert.rejects(educatrice.file(path, body), { status: 400 }, path);
 });
+
+test("a provider's card follows her home daycare when it moves", async () => {
+  const { bureau: db } = backend.databases;
+  const { id, mf_id } = db.one('personne', { usager: 'rsg@demo.example' })!;
+  const bureau = await signIn('bureau');
+  const drawn = async () => {
+    const { content } = await bureau.file('/api/rsg/carte', { rsgIds: [id] });
+    return /stream[^]*?endstream/.exec(content.toString('latin1'))![0];
+  };
+  const before = await drawn();
+  assert.equal(await drawn(), before);
+  db.save('milieu_familial', { id: mf_id, adresse: '12, rue Neuve' });
+  assert.notEqual(await drawn(), before);
+});

@@ -58,8 +58,18 @@ test('the last report reaches a provider who has ended her activity', async () =
     db.save('personne', { id: rsg!.id, statut });
     await send({ rapportVisiteResultatId: 'signe', send: true });
   }
-  db.save('personne', { id: rsg!.id, statut: 208 });
   assert.equal(letters().length, before + 2);
+  // Somebody else runs the home by now: what her predecessor signed is not sent to her.
+  const { id } = db.save('personne', {
+    mf_id: rsg!.mf_id,
+    personne_type_id: 2,
+    statut: 208,
+    usager: 'relève@demo.example',
+  });
+  await send({ rapportVisiteResultatId: 'signe', send: true });
+  assert.equal(letters().length, before + 3);
+  db.remove('personne', { id });
+  db.save('personne', { id: rsg!.id, statut: 208 });
 });
 
 test('a report in progress is neither filed nor sent', async () => {

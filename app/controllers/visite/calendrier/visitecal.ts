@@ -31,8 +31,10 @@ export class Visitecal {
   protected readonly limits = { start: plusMonths(today(), -1), end: plusMonths(today(), 3) };
   protected readonly isOnline = this.datacontext.database.isOnline;
   private readonly telephones = live(() => {
+    // The one who runs the home now comes after those before her, and is the one to be called.
     const rsgs = this.datacontext.personne.getAllLocalSync({
       predicate: { personne_type_id: typePersonne.employe },
+      order: 'statut desc',
     });
     return new Map(rsgs.map(({ mf_id, telephone1 }) => [mf_id, (telephone1 ?? '').trim()]));
   });
