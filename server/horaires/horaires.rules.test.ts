@@ -173,6 +173,15 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
     ['bea', '07:00', ''],
   ]);
 
+  // A device that knows nothing of her has one more sought, whichever absence she fills.
+  const ada = rowOf('ada');
+  for (const horaire_id of [absence, ada]) {
+    await change(rowOf('bea'), { horaire_id });
+    const free = { ...whole, id: -1, personne_id: null, horaire_id: ada };
+    await direction.save(['horaire', 'Added', free]);
+    assert.equal(others().length, 2);
+  }
+
   await direction.save(['personne', 'Modified', { id: 'bea', date_depart: day(-1, start_time) }]);
   assert.deepEqual(others(), [
     ['ada', '07:00', 'away'],
@@ -181,6 +190,9 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   await direction.save(['personne', 'Modified', { id: 'bea', date_depart: null }]);
   await change(rowOf(null), { personne_id: 'bea' });
   db.notices.clear();
+  await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
+  assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, absence, 'nobody else is sought');
+  assert.equal(db.notices.size, 0);
   await change(absence, { horairecode_id: work });
   assert.equal([...db.notices].at(-1), 'bea, 2031-06-02, 07:00 à 15:00');
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, null);

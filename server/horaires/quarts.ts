@@ -196,17 +196,25 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
   const [before, now] = [codeOf(old), state === 'Deleted' ? undefined : codeOf(row)];
   const replacing = () => db.all('horaire', { horaire_id: row.id });
   if (before && !now) {
+    // Whom she replaced may still be away.
+    const suite = state === 'Deleted' && row.horaire_id ? absenceAComblerOf(db, row.horaire_id) : undefined;
     for (const { id, personne_id } of remplacementsOf(db, row.id)) {
-      if (personne_id) db.save('horaire', { id, horaire_id: null });
+      if (personne_id || suite) db.save('horaire', { id, horaire_id: suite?.id ?? null });
       else db.remove('horaire', { id });
     }
     if (state === 'Deleted' && row.horaire_base_id) reunir(db, row);
   } else if (now?.remplace && !before?.remplace && !replacing().length) {
     db.save('horaire', quartLibre(db, row));
   } else if (state === 'Added' && row.horaire_id && !row.personne_id) {
-    const others = db.all('horaire', { horaire_id: row.horaire_id }).filter(({ id }) => id !== row.id);
+    // For whoever replaces somebody and is away too, another one may stand in for the first absence.
+    const others = remplacementsOf(db, premiereAbsence(db, row.horaire_id)).filter(({ id }) => id !== row.id);
     if (others.some((other) => seTouchent(other, row))) db.remove('horaire', { id: row.id });
   }
+}
+
+function premiereAbsence(db: Db, id: number): number {
+  const replaced = db.one('horaire', { id })?.horaire_id;
+  return replaced ? premiereAbsence(db, replaced) : id;
 }
 
 /** Without her absence of some hours, she has the whole shift of her model again; while she is away at others, these hours. */
@@ -246,15 +254,16 @@ export function suivreRemplacement(
   }
   if (now && (now !== before || row.personne_id !== old!.personne_id)) quitterDoubles(db, row);
   if (old && (state === 'Deleted' || row.personne_id !== old.personne_id)) reprendre(db, old);
-  if (!before || (state !== 'Deleted' && row.horaire_id === before)) return;
-  const absence = absenceAComblerOf(db, before);
+  const left = state === 'Deleted' && old?.type === 0 && old.personne_id ? old.horaire_id : before;
+  if (!left || (state !== 'Deleted' && row.horaire_id === left)) return;
+  const absence = absenceAComblerOf(db, left);
   if (absence) {
     if (
       db.one('horairecode', { id: absence.horairecode_id, remplace: 1 }) &&
-      !remplacementsOf(db, before).length
+      !remplacementsOf(db, left).length
     )
       db.save('horaire', quartLibre(db, absence));
-  } else if (state !== 'Deleted') {
+  } else if (state !== 'Deleted' && !now) {
     db.notices.add(
       "Ces personnes gardent leur quart de remplacement. Retirez-le de l'horaire s'il n'est plus nécessaire :",
     );

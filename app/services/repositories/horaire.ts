@@ -66,11 +66,14 @@ export class HoraireRepository {
     await this.base.getAll({ forceRemote: true, predicate: { horaire_id: id }, parameters });
   }
 
-  /** Who is not away after all needs nobody in her place; who was found for it already keeps her shift. */
-  dropReplacements(id: number): Horaire[] {
+  /**
+   * Who is not away after all needs nobody in her place; who was found for it already keeps her shift. `suite`: the
+   * absence that they all fill instead.
+   */
+  dropReplacements(id: number, suite: number | null = null): Horaire[] {
     const rows = this.getRemplacements(id);
     for (const row of rows) {
-      if (row.personne_id) row.horaire_id = null;
+      if (row.personne_id || suite) row.horaire_id = suite;
       else this.base.remove(row);
     }
     return rows;

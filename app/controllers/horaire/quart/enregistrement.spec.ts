@@ -133,6 +133,16 @@ test('an absence of several days takes over what is planned already, and leaves 
   ]);
 });
 
+test('who was to replace somebody, and is taken off the schedule, leaves the shift that waits for another one', () => {
+  const [absence, remplacante, libre] = [maladie, maladie, travail].map((code) => plan('2026-01-05', code));
+  Object.assign(remplacante!, { personne_id: 'ada', horaire_id: absence!.id });
+  Object.assign(libre!, { personne_id: null, horaire_id: remplacante!.id });
+  const carte = new Carte(lundi, champsDe(remplacante!), { horaire: remplacante! });
+  carte.deleted.set(true);
+  save(carte);
+  expect(datacontext.horaire.getRemplacements(absence!.id!)).toEqual([libre]);
+});
+
 test('an absence that is entered on an empty day takes both shifts of a later one, each at its hours', () => {
   const at = (time: string) => new Date(`2000-01-01T${time}:00`);
   Object.assign(plan('2026-01-06', travail), { debut: at('17:00'), fin: at('19:00') });

@@ -34,7 +34,12 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
   }
   if (carte.deleted()) {
     for (const row of exception(carte.horaire!, contexte)) {
-      datacontext.horaire.dropReplacements(row.id!);
+      // Whom she replaced may still be away.
+      const absente = row.horairecode?.type === absence ? row.horaire_remplacement_de : null;
+      datacontext.horaire.dropReplacements(
+        row.id!,
+        absente?.horairecode?.type === absence ? absente.id : null,
+      );
       datacontext.horaire.remove(row);
     }
     return null;
