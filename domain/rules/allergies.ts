@@ -3,6 +3,12 @@ interface Allergie {
   readonly note: string | null;
 }
 
-/** An auto-injector is marked by records from elsewhere; a child's file tells of it in the note alone. */
+/**
+ * An auto-injector is marked by records from elsewhere; a child's file tells of it in the note alone, where each writes its
+ * name as she says it.
+ */
 export const aEpipen = ({ epipen, note }: Allergie): boolean =>
-  !!epipen || /(?<!pas d['’]|sans |aucun )\bepi-?pen/i.test(note ?? '');
+  !!epipen ||
+  /(?<!pas d['’]|sans |aucun |\p{L})([eé]pi[- ]?pen|auto[- ]?injecteur|allerject)/iu.test(
+    (note ?? '').normalize(),
+  );
