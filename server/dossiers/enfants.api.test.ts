@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { typeDocument } from '#domain/entities/codes';
 import { presenter } from '../portes/portes.ts';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
+import { medicamentsDe } from './enfants.report.ts';
 
 const { cpe } = backend.databases;
 
@@ -162,4 +164,28 @@ test('who has attendance or hours of work is archived, not deleted', async () =>
     await remove(id);
     assert.equal(cpe.one('personne', { id }), undefined);
   }
+});
+
+test('a printed file names the last day of a drug, and no drug whose last day is over', () => {
+  const enfant = cpe.save('personne', { personne_type_id: -1 });
+  const { id: enfant_document_id } = cpe.save('enfant_document', {
+    personne_id: enfant.id,
+    enfant_document_type_id: typeDocument.medicament,
+  });
+  const signed = { enfant_document_id, signature: 'data:,', autorisation_debut: day(-9) };
+  for (const [medicament_description, autorisation_fin] of [
+    ['Amoxicilline', day()],
+    ['Cétirizine', day(-1)],
+    ['Salbutamol', null],
+  ] as const)
+    cpe.save('enfant_document_autorisation_medicament', {
+      ...signed,
+      medicament_description,
+      autorisation_fin,
+      instructions: 'Le midi',
+    });
+  assert.deepEqual(medicamentsDe(cpe, enfant), [
+    ['Amoxicilline', `Le midi\nJusqu'au ${day().slice(0, 10)}`],
+    ['Salbutamol', 'Le midi'],
+  ]);
 });

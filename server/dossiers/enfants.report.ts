@@ -38,7 +38,7 @@ function presenceGroupe(db: Db): Paper {
 }
 
 /** What may be given to a child: where parents authorise it online, that, and not the list of earlier years. */
-function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
+export function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
   const type = typeDocument.medicament;
   if (!isTypeActive(db, type))
     return db
@@ -48,7 +48,11 @@ function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
   return db
     .all('enfant_document_autorisation_medicament', { enfant_document_id: documents.map((one) => one.id) })
     .filter((autorisation) => statutOf(autorisation, date_depart, day()) === 'Autorisée')
-    .map(({ medicament_description, instructions }) => [medicament_description, instructions]);
+    .map(({ medicament_description, instructions, autorisation_fin: fin }) => [
+      medicament_description,
+      // The paper is read beyond that day.
+      [instructions, fin && `Jusqu'au ${fin.slice(0, 10)}`].filter(Boolean).join('\n'),
+    ]);
 }
 
 /** The files of the chosen children, one page each; those of employees are for others to read. */
