@@ -54,8 +54,8 @@ const filtered = [400, 403, 404, 405, 409, 422, 451];
  * its answer; by the key the server knows it again, and does nothing twice. A header that the server doesn't know could
  * make the browser refuse the call, so the key is a part of the query.
  */
-export const addressOfCall = (url: string): string =>
-  `${url}${url.includes('?') ? '&' : '?'}requestId=${crypto.randomUUID()}`;
+export const addressOfCall = (url: string, requestId: string = crypto.randomUUID()): string =>
+  `${url}${url.includes('?') ? '&' : '?'}requestId=${requestId}`;
 
 /** One request, without retries. An answer that is not the JSON it claims to be stays text. */
 export async function send<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {

@@ -4,6 +4,8 @@ export interface Upload {
   readonly url: string;
   readonly form: FormData;
   readonly headers?: Readonly<Record<string, string>>;
+  /** That of an earlier try whose answer never came: the server does nothing twice. */
+  readonly requestId?: string;
   readonly timeout?: number;
   readonly signal?: AbortSignal;
   /** Hears the percentage sent. */
@@ -15,6 +17,7 @@ export function upload({
   url,
   form,
   headers = {},
+  requestId,
   timeout = 0,
   signal,
   onProgress,
@@ -22,7 +25,7 @@ export function upload({
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     const fail = (status: number, message: string) => () => reject(new HttpFailure(status, null, message));
-    request.open('POST', addressOfCall(url));
+    request.open('POST', addressOfCall(url, requestId));
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     request.timeout = timeout;
     request.upload.onprogress = ({ loaded, total }) => {

@@ -21,9 +21,10 @@ export class AttachedFiles {
     file: File,
     referenceId: number,
     onProgress?: (percentage: number) => void,
+    requestId?: string,
   ): Promise<AttachedFile> => {
     const { referenceTable } = this;
-    const attachment = { file, categoryId, referenceId, referenceTable, onProgress };
+    const attachment = { file, categoryId, referenceId, referenceTable, onProgress, requestId };
     return this.datacontext.documents.uploadAnyFile(attachment);
   };
 

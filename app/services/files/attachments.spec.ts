@@ -21,5 +21,13 @@ test.each([
     Object.defineProperty(chooser, 'files', { value: [new File(['…'], 'plan.pdf')] });
     chooser.dispatchEvent(new Event('change'));
     await vi.waitFor(() => expect(show).toHaveBeenCalledWith(expect.stringMatching(told)));
+
+    // It may have arrived all the same: the server knows it by its key.
+    await page.whenStable();
+    chooser.dispatchEvent(new Event('change'));
+    await vi.waitFor(() => expect(addAttachedFile).toHaveBeenCalledTimes(2));
+    const [first, second] = addAttachedFile.mock.calls.map(([, , , requestId]) => requestId as unknown);
+    expect(first).toEqual(expect.any(String));
+    expect(second).toBe(first);
   },
 );

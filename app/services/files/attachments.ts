@@ -94,6 +94,8 @@ export class Attachments {
 
   /** A file is on its way while it is busy. */
   readonly work = working();
+  /** Files whose answer never came may have arrived: chosen again, they are attached once. */
+  private readonly tries = new Map<string, string>();
   protected readonly progress = signal<number | null>(null);
   protected readonly sorted = computed(() =>
     [...this.files()].sort((a, b) => a.fileName.localeCompare(b.fileName, 'fr', { numeric: true })),
@@ -107,7 +109,12 @@ export class Attachments {
       const id = await this.owner()();
       if (!id) return;
       try {
-        const added = await this.service().addAttachedFile(file, id, (sent) => this.progress.set(sent));
+        const name = [id, file.name, file.size, file.lastModified].join();
+        const requestId = this.tries.get(name) ?? crypto.randomUUID();
+        this.tries.set(name, requestId);
+        const onProgress = (sent: number) => this.progress.set(sent);
+        const added = await this.service().addAttachedFile(file, id, onProgress, requestId);
+        this.tries.delete(name);
         this.files.update((files) => [...files, added]);
       } catch (error) {
         const { status, message } = error as { status?: number; message: string };

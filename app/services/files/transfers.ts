@@ -22,6 +22,8 @@ export interface Attachment {
   readonly categoryId: number;
   readonly referenceId: number | string;
   readonly referenceTable: 'event' | 'email';
+  /** Sent again under the same one, a file is attached once. */
+  readonly requestId?: string;
   /** Hears the percentage that has left. */
   readonly onProgress?: (percentage: number) => void;
 }
@@ -65,13 +67,15 @@ export class Transfers {
   };
 
   /** Attaches a file. Sent once; a refusal is an error with the server's words. */
-  readonly uploadAnyFile = async ({ file, onProgress, ...fields }: Attachment): Promise<AttachedFile> => {
+  readonly uploadAnyFile = async (attachment: Attachment): Promise<AttachedFile> => {
+    const { file, onProgress, requestId, ...fields } = attachment;
     if (this.security.isAccessTokenAboutToExpired()) await this.security.refreshToken();
     const form = new FormData();
     for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
     form.append('file', file, file.name);
     const headers = this.security.getSecurityHeaders();
-    const answer = await upload({ url: `${config.getApiUrl}file/uploadFile`, form, headers, onProgress });
+    const url = `${config.getApiUrl}file/uploadFile`;
+    const answer = await upload({ url, form, headers, requestId, onProgress });
     return (JSON.parse(answer) as { fileData: AttachedFile }).fileData;
   };
 
