@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { accords } from '#domain/rules/protocoles';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { autorisations, type Signable, surPapier } from './documentsEnfant.ts';
+import { autorisations, type Signable, surPapier, termesDe } from './documentsEnfant.ts';
 import { joursDe } from './fichesAssiduite.ts';
 import { Paper } from '../paper/paper.ts';
 import { timeIn } from '../time.ts';
@@ -101,8 +101,7 @@ const simples: Readonly<Record<number, string>> = {
 
 function drawForm(paper: Paper, db: Db, thing: Signable): void {
   const { document } = thing;
-  const detail = db.one('enfant_document_detail', { enfant_document_id: document.id });
-  const { nom_autorise, element_autorise, duree_autorisation } = detail ?? {};
+  const { nom_autorise, element_autorise, duree_autorisation } = termesDe(db, thing);
   const type = document.enfant_document_type_id!;
   const what = accords[type] ? `${accords[type]} ${element_autorise || '(à préciser)'}` : simples[type];
   if (what) paper.text(`J'autorise ${nom_autorise || 'le service de garde'} ${what}`);

@@ -65,6 +65,18 @@ export function etatOf(db: Db, thing: Signable): Etat {
   return (fiche ?? incident ?? document).signature ? 'signed' : 'not_signed';
 }
 
+/**
+ * What a form authorises: its own words once it is signed. Until then it says what the settings do, where a product may
+ * have been named, or exchanged for another, since the form was made.
+ */
+export function termesDe(db: Db, { document }: Signable) {
+  const { id: enfant_document_id, enfant_document_type_id, signature } = document;
+  const detail = db.one('enfant_document_detail', { enfant_document_id });
+  const reglage = signature ? undefined : db.one('enfant_document_type_defaut', { enfant_document_type_id });
+  const { nom_autorise, element_autorise, duree_autorisation } = reglage ?? detail ?? {};
+  return { id: detail?.id, nom_autorise, element_autorise, duree_autorisation };
+}
+
 /** Puts the signature where the lists look for it; null takes it away. */
 export function sign(db: Db, thing: Signable, signature: string | null, parent_id?: string | null): void {
   const { document, fiche, incident } = thing;
@@ -72,7 +84,11 @@ export function sign(db: Db, thing: Signable, signature: string | null, parent_i
   if (parent_id) db.save('enfant_document', { id: document.id, parent_id });
   if (fiche) db.save('enfant_document_fiche', { id: fiche.id, signature, date_signature });
   else if (incident) db.save('enfant_document_incident', { id: incident.id, signature, date_signature });
-  else db.save('enfant_document', { id: document.id, signature, ...(signature && { date: now() }) });
+  else {
+    const termes = termesDe(db, thing);
+    if (signature && termes.id) db.save('enfant_document_detail', termes);
+    db.save('enfant_document', { id: document.id, signature, ...(signature && { date: now() }) });
+  }
   for (const drug of autorisations(db, thing)) {
     // A drug that was signed for keeps its date.
     if (signature && drug.signature) continue;

@@ -6,6 +6,7 @@ import { anneeScolaireDe } from '#domain/rules/anneeScolaire';
 import { createBackend } from '../backend.ts';
 import { day } from '../time.ts';
 import { signIn } from '../visitor.ts';
+import { signable, termesDe } from './documentsEnfant.ts';
 
 const backend = await createBackend();
 after(() => backend.close());
@@ -100,6 +101,23 @@ test("a parent writes her child's weight with a comma, and no weight that can't 
   for (const poids of ['850', 'huit'])
     assert.match(await signOn(await address(), { poids }), /de 2 à 120 kg/);
   assert.equal(last(), 8.5);
+});
+
+test('a form says what the settings do until it is signed, and then keeps its words', async () => {
+  const enfant_document_type_id = typeDocument.solaire;
+  const reglage = cpe.one('enfant_document_type_defaut', { enfant_document_type_id })!;
+  const name = (element_autorise: string) =>
+    cpe.save('enfant_document_type_defaut', { id: reglage.id, element_autorise });
+  const document = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id })!;
+  cpe.save('enfant_document', { id: document.id, signature: null });
+  const address = await direction.post<string>(`${api}/sign`, { enfantDocumentId: document.id });
+  const termes = () => termesDe(cpe, signable(cpe, document.id!)!).element_autorise;
+
+  assert.match(await signOn(address, {}, () => name('Soleil doux')), /Relisez-le/);
+  assert.equal(termes(), 'Soleil doux');
+  assert.match(await signOn(address), /Merci/);
+  name('Autre crème');
+  assert.equal(termes(), 'Soleil doux');
 });
 
 test('the documents that are missing are added once, and to this school year alone', async () => {

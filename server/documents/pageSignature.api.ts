@@ -10,7 +10,7 @@ import { sendFile } from '../files/sendFile.ts';
 import { errorLine, type Html, html, page } from '../html.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { documentName, documentsPaper } from './documents.report.ts';
-import { autorisations, etatOf, sign, type Signable, signable } from './documentsEnfant.ts';
+import { autorisations, etatOf, sign, type Signable, signable, termesDe } from './documentsEnfant.ts';
 import { estTerminee, joursDe, motsDe } from './fichesAssiduite.ts';
 import { signatureForm } from './signatureForm.ts';
 import { toSign } from './signingAddress.ts';
@@ -55,7 +55,7 @@ function wordsOf(db: Db, thing: Signable): string {
     .map(({ id }) => id);
   const days = thing.fiche && joursDe(db, thing.document, thing.fiche).map(motsDe);
   return createHash('sha256')
-    .update(JSON.stringify([thing.incident, drugs, weights, days]))
+    .update(JSON.stringify([thing.incident, termesDe(db, thing), drugs, weights, days]))
     .digest('base64url');
 }
 
