@@ -89,6 +89,30 @@ test('an administrator shuts out nobody who comes in by an address already, hers
   cpe.remove('personne', { id: ['ancienne', 'second dossier'] });
 });
 
+test('an administrator who changes her own address is told how she comes in; the last one keeps what opens', async () => {
+  const { id, visitor } = await hire([droit.administration]);
+  const { usager } = cpe.one('personne', { id })!;
+  const change = (address: string) => visitor.save(['personne', 'Modified', { id, usager: address }]);
+  await change('nouvelle.adresse@demo.example');
+  assert.match(visitor.notice, /courriel d'activation/);
+  await change(usager!);
+  assert.equal(visitor.notice, '');
+
+  const others = cpe
+    .all('role_personne', { role_id: droit.administration })
+    .filter(({ personne_id }) => personne_id !== id);
+  for (const role of others) cpe.remove('role_personne', role);
+  // She has not opened her letter.
+  const invited = cpe.save('personne', employee({ usager: 'invitee@demo.example' })).id;
+  cpe.save('role_personne', { personne_id: invited, role_id: droit.administration });
+  await assert.rejects(change('faute@demo.example'), { Message: /Créer un compte/ });
+  await assert.rejects(visitor.save(['personne', 'Modified', { id, statut: 209 }]), { status: 403 });
+  accounts.save('nouvelle.adresse@demo.example', { password, active: 1 });
+  await change('nouvelle.adresse@demo.example');
+  assert.match(visitor.notice, /avec la nouvelle/);
+  for (const role of others) cpe.save('role_personne', role);
+});
+
 test('who has a second file, or works in another house too, keeps her password', async () => {
   const { id } = await hire([]);
   const { nom, prenom, usager } = cpe.one('personne', { id })!;

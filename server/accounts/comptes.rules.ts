@@ -78,14 +78,27 @@ export default rules((on) => {
   });
 
   // A slip in her own file, and nobody could give it back to her.
-  on.saved('role_personne', ({ db, row, state, user, refuse }) => {
-    if (user && state === 'Deleted' && row.role_id === droit.administration && !hasAdministrator(db))
+  on.saved('role_personne', ({ common, db, row, state, user, refuse }) => {
+    if (user && state === 'Deleted' && row.role_id === droit.administration && !hasAdministrator(common, db))
       refuse(nobodyLeft);
   });
-  on.saved('personne', ({ db, row, old, user, refuse }) => {
-    if (!user || !old || opensNothing(old) || !opensNothing(row) || hasAdministrator(db)) return;
-    if (db.one('role_personne', { personne_id: row.id, role_id: droit.administration }))
-      refuse(nobodyLeft, 'statut');
+  on.saved('personne', ({ common, databases, db, row, old, user, refuse }) => {
+    if (!user || !old || opensNothing(old)) return;
+    const isClosing = opensNothing(row);
+    const field = addresses.find((name) => fold(row[name] ?? '') !== fold(old[name] ?? ''));
+    if (!isClosing && !field) return;
+    if (!db.one('role_personne', { personne_id: row.id, role_id: droit.administration })) return;
+    if (!hasAdministrator(common, db))
+      refuse(isClosing ? nobodyLeft : nobodyEnters, isClosing ? 'statut' : field);
+    if (isClosing || row.id !== user.personneId) return;
+    const entering = opening({ common, databases }, user.email);
+    if (entering.some((profile) => clientOf(profile) === user.client)) return;
+    // She is still in, and finds out tomorrow.
+    db.notices.add(
+      openedBy(row).some((address) => accountsOf(common).find(address)?.active)
+        ? "Votre adresse est changée : c'est avec la nouvelle que vous vous connectez maintenant."
+        : `Vous ne pourrez plus vous connecter avec ${user.email}. Avant de fermer cette page, envoyez le courriel d'activation à votre nouvelle adresse, sous « Accès », et choisissez un mot de passe.`,
+    );
   });
 
   // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
@@ -136,7 +149,13 @@ const replacedBy = (db: Db, { id }: Row<'personne'>): Row<'personne'> | undefine
     .map(({ row }) => row as Row<'personne'>)
     .find((row) => row.id === id);
 
-const nobodyLeft = "Il ne resterait personne à l'administration. Donnez d'abord ce rôle à quelqu'un d'autre.";
+const nobodyLeft =
+  "Il ne resterait à l'administration personne qui puisse se connecter. Donnez d'abord ce rôle à quelqu'un dont le compte est activé.";
+const nobodyEnters =
+  "Plus personne à l'administration ne pourrait se connecter : cette adresse n'a pas encore de compte. Créez-le d'abord avec « Créer un compte », à la page de connexion.";
 
-const hasAdministrator = (db: Db): boolean =>
-  administratorsOf(db).some((personne) => addressesOf(personne).length > 0);
+/** Whoever has not opened her letter yet can't help. */
+const hasAdministrator = (common: Databases['common'], db: Db): boolean =>
+  administratorsOf(db)
+    .flatMap(addressesOf)
+    .some((address) => accountsOf(common).find(address)?.active);
