@@ -1,6 +1,8 @@
 import { categorieDocument, typePersonne } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
+import { chezQui } from '../ententes/chezQui.ts';
 import { isProvider, type Session } from '../session.ts';
 import { quote, Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
@@ -40,6 +42,21 @@ const ofADay: { readonly [T in TypeName]?: keyof Row<T> & string } = {
   presence_histo: 'start_time',
   presence_lieu: 'date',
 };
+
+/** Why a provider cannot write this about a child: that day is another provider's, whatever stood on her phone. */
+export function elsewhere(
+  db: Db,
+  { mfId, adults }: Home,
+  type: Type,
+  row: Readonly<Record<string, unknown>>,
+): string | undefined {
+  const date = ofADay[type.name as TypeName];
+  const [child, jour] = [row['personne_id'], date && row[date]].map((value) => String(value ?? ''));
+  if (!child || !jour || adults.includes(child) || chezQui(db, child, jour).includes(mfId)) return undefined;
+  // Who is none of her children is not named to her.
+  const own = db.one('contrat', { personne_id: child, mf_id: mfId }) && db.one('personne', { id: child });
+  return `${prenomNom(own) || 'Cet enfant'} n'est pas chez vous le ${jour.slice(0, 10)}, selon son entente. Communiquez avec votre bureau coordonnateur.`;
+}
 
 const training = 199;
 

@@ -44,7 +44,10 @@ export class Permission {
     if (isAllowed) return;
     // Nobody has a right on what belongs to a child who is gone: that is what her educator has to know.
     const gone = named(type).map((relation) => goneAt(this.#db, relation, this.#item.row));
-    const reason = gone.find((text) => text) ?? missingRole(this.#helping(closed));
+    const reason =
+      gone.find((text) => text) ??
+      this.#sight.elsewhere(type, { ...this.#old, ...this.#item.row }) ??
+      missingRole(this.#helping(closed));
     throw refused(this.#item, closed ?? null, reason);
   }
 

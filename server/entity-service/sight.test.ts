@@ -244,7 +244,7 @@ test('attendance and journal are for the provider who has the child on the day t
       ] as const) {
         const saved = rsg.save(added);
         if (isHers) await saved;
-        else await assert.rejects(saved, { status: 403 }, added[0]);
+        else await assert.rejects(saved, { status: 403, Message: /n'est pas chez vous le/ }, added[0]);
       }
     }
     bureau.save('presence_debuts', { personne_id: child.id, date: day(), debut: day() });

@@ -10,7 +10,7 @@ import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { within } from '../rules.ts';
 import { day } from '../time.ts';
-import { type Home, homeOf, ofHome } from './home.ts';
+import { elsewhere, type Home, homeOf, ofHome } from './home.ts';
 import { typeNamed, type Type } from './model.ts';
 import { sourceOf } from './read.ts';
 import { fromColumns } from './values.ts';
@@ -109,6 +109,11 @@ export class Sight {
     const source = sourceOf(type, isGone ? [fromColumns(type, row)] : undefined);
     const { text, values } = sql`SELECT 1 FROM ${source} WHERE ${join(key, ' AND ')} AND ${condition}`;
     return !!this.#db.prepare(text).get(...values);
+  }
+
+  /** No role helps a provider with a child who is with somebody else. */
+  elsewhere(type: Type, row: Readonly<Record<string, SqlValue>>): string | undefined {
+    return this.#home ? elsewhere(this.#db, this.#home, type, row) : undefined;
   }
 
   /** Of the roles to which something is given, those that she lacks. */
