@@ -5,8 +5,10 @@ import {
   adopt,
   closeCorrected,
   nameUnrecorded,
+  noterDepartAilleurs,
   recode,
   release,
+  reprendreDepartAilleurs,
   deriveBothDays,
   applyCode,
 } from './journees.ts';
@@ -29,9 +31,11 @@ export default rules((on) => {
       if (user) nameUnrecorded(db, row);
       endPeriodOf(db, row);
       noterRemplacement(db, row);
+      noterDepartAilleurs(db, row);
     }
     // A card that was tapped by mistake: what is planned for the day holds again.
     if (state === 'Deleted') {
+      reprendreDepartAilleurs(db, row);
       reprendreRemplacement(db, row);
       reprendreAbsence(db, row);
       const { personne_id, service_id, date } = row;

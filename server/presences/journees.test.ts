@@ -163,6 +163,21 @@ test('a replacement stays one when the badge is read, before or after, until the
   }
 });
 
+test('a child who was received in another installation by mistake is still where she was', () => {
+  for (const isCorrected of [false, true]) {
+    const one = newcomer();
+    one.arrives('08:00');
+    const [{ id: depart }, { id }] = db.atomic(() => [
+      one.leaves('09:00'),
+      db.save('presence_debuts', { ...one.row, installation_id: 101, date, debut: at('09:00') }),
+    ]);
+    assert.deepEqual(one.day.records, ['08:00-09:00', '09:00-']);
+    if (isCorrected) db.save('presence_fins', { id: depart, fin: at('15:00') });
+    db.remove('presence_debuts', { id });
+    assert.deepEqual(one.day.records, [isCorrected ? '08:00-15:00' : '08:00-']);
+  }
+});
+
 test('the demonstration writes punches and their records apart: a deleted arrival takes its record along', () => {
   const one = newcomer();
   const made = db.onChange;

@@ -9,15 +9,13 @@ import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { noterAbsences, withdraw } from './joursPlanifies.ts';
 
+type Debut = Row<'presence_debuts'>;
 type Histo = Row<'presence_histo'>;
 /** One person's period of a day, as its punches name it. */
 type Punch = Pick<Row<'presence_debuts'>, 'personne_id' | 'service_id' | 'date'>;
 
 /** The record with the hour that this arrival had is its own, also where the demonstration has written both. */
-export function adopt(
-  db: Db,
-  { id, personne_id, service_id, installation_id, debut }: Row<'presence_debuts'>,
-) {
+export function adopt(db: Db, { id, personne_id, service_id, installation_id, debut }: Debut) {
   const same = { personne_id, service_id, installation_id, start_time: debut };
   const record = db.one('presence_histo', { ...same, statut: statutPresence.sejour });
   const isFree = record && !db.prepare('SELECT 1 FROM _stay WHERE record = ?').get(record.id);
@@ -96,6 +94,26 @@ export function nameUnrecorded(db: Db, { personne_id, service_id, date }: Punch)
     "La journée a été corrigée entre-temps\u00a0: l'arrivée n'y est pas inscrite. À vérifier avec le bureau\u00a0:",
   );
   db.notices.add(`${prenomNom(db.one('personne', { id: personne_id }))}, ${date.slice(0, 10)}`);
+}
+
+/** Whoever is received here leaves the other installation by the same tap. */
+export function noterDepartAilleurs(db: Db, { id, personne_id, installation_id, debut }: Debut): void {
+  const depart = db.changes
+    .filter((change): change is Change<'presence_fins'> => change.type === 'presence_fins')
+    .filter(({ state, row }) => state === 'Added' && row.personne_id === personne_id)
+    .findLast(({ row }) => row.installation_id !== installation_id && row.fin! <= debut!)?.row;
+  if (depart)
+    db.prepare('INSERT OR REPLACE INTO _depart_ailleurs (debut, depart, fin) VALUES (?, ?, ?)').run(
+      id,
+      depart.id,
+      depart.fin,
+    );
+}
+
+/** A tap that was a mistake leaves the child where she was. An hour that somebody has corrected since is a departure. */
+export function reprendreDepartAilleurs(db: Db, { id }: Debut): void {
+  const made = db.prepare('SELECT depart, fin FROM _depart_ailleurs WHERE debut = ?').get(id);
+  if (made) db.remove('presence_fins', { id: Number(made['depart']), fin: String(made['fin']) });
 }
 
 /** The punches of a period have their say again, whatever was corrected since. */
