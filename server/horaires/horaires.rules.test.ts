@@ -160,9 +160,19 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   ]);
   const second = { ...whole, personne_id: 'bea', horaire_id: absence };
   await assert.rejects(direction.save(['horaire', 'Added', { id: -1, ...second }]), { status: 403 });
-  await direction.save(['horaire', 'Deleted', { id: rowOf(null) }]);
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
-  assert.deepEqual(others(), [[null, '07:00', '']], 'a wrong one was taken back');
+  assert.deepEqual(
+    others(),
+    [
+      [null, '07:00', ''],
+      [null, '12:00', ''],
+    ],
+    'a wrong one was taken back',
+  );
+  db.remove('horaire', { start_time, personne_id: null });
+  await direction.save(['horaire', 'Added', { id: -1, ...morning }]);
+  await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
+  assert.deepEqual(others(), [[null, '07:00', '']]);
 
   await change(rowOf(null), { personne_id: 'ada' });
   await change(rowOf('ada'), { horairecode_id: away });

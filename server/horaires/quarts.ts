@@ -258,11 +258,14 @@ export function suivreRemplacement(
   if (!left || (state !== 'Deleted' && row.horaire_id === left)) return;
   const absence = absenceAComblerOf(db, left);
   if (absence) {
-    if (
-      db.one('horairecode', { id: absence.horairecode_id, remplace: 1 }) &&
-      !remplacementsOf(db, left).length
-    )
-      db.save('horaire', quartLibre(db, absence));
+    const others = remplacementsOf(db, left);
+    // Where others have the rest, her hours alone wait again.
+    const libre = {
+      ...quartLibre(db, absence),
+      ...(others.length && { ...couper(absence, old!).commun, pause: null }),
+    };
+    const isSought = !!db.one('horairecode', { id: absence.horairecode_id, remplace: 1 });
+    if (isSought && !others.some((other) => seTouchent(other, libre))) db.save('horaire', libre);
   } else if (state !== 'Deleted' && !now) {
     db.notices.add(
       "Ces personnes gardent leur quart de remplacement. Retirez-le de l'horaire s'il n'est plus nécessaire :",
