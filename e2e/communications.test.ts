@@ -56,6 +56,38 @@ test('an e-mail goes from its draft to the parents, and shows what became of it'
   await direction.sees(/Bonjour \p{L}/u);
 });
 
+test('a letter goes on below the table that was pasted, and begins anew when all of it is deleted', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/email');
+  await direction.tap('Nouveau');
+  const { keyboard } = direction.page;
+  const text = direction.work.getByRole('textbox', { name: 'Message' });
+  await text.click();
+  const paste = () =>
+    text.evaluate((surface) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', '<table><col><tr><td>Lundi</td><td>Soupe</td></tr></table>');
+      surface.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    });
+  const write = async () => {
+    await keyboard.type('Bon appétit!');
+    await keyboard.press('Enter');
+    await keyboard.type('La cuisine');
+  };
+  await paste();
+  await text.getByText('Soupe').waitFor();
+  await write();
+  assert.match(await text.innerHTML(), /<\/table><p>Bon appétit!<\/p><p>La cuisine<\/p>$/);
+  await keyboard.press('Control+a');
+  await paste();
+  await text.getByText('La cuisine').waitFor({ state: 'hidden' });
+  await keyboard.press('Control+a');
+  await keyboard.press('Delete');
+  await write();
+  assert.equal(await text.innerHTML(), '<p>Bon appétit!</p><p>La cuisine</p>');
+});
+
 test('a planned e-mail that is cancelled in time reaches nobody', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');
