@@ -71,7 +71,7 @@ test('a planned e-mail waits, and one that is cancelled in time never leaves', a
   assert.equal(sent().length, before + 1);
 });
 
-test('a planned e-mail passes over who has left, was removed or wants none since, and says why', async () => {
+test('an e-mail passes over who has left, was removed or wants none since she was chosen, and says why', async () => {
   const archive = { statut: 220 };
   const person = (id: string, personne_type_id: number, more: object = {}) =>
     cpe.save('personne', { id, personne_type_id, statut: 208, usager: `${id}@prevu.example`, ...more });
@@ -107,6 +107,20 @@ test('a planned e-mail passes over who has left, was removed or wants none since
     reasons.map((reason) => /décochée|parent|quitté/.exec(reason)?.[0]),
     ['décochée', 'quitté', 'parent', 'quitté'],
   );
+
+  // So does a draft that has waited, whoever was chosen meanwhile.
+  const chosen = ['tante', 'partie'].map((personneId) => ({
+    personneId,
+    email: `${personneId}@prevu.example`,
+  }));
+  family('tante');
+  person('partie', typePersonne.employe, archive);
+  const waiting = await draft(new Date(), chosen[0]!);
+  cpe.save('personne', { id: 'enfant-tante', ...archive });
+  await direction.post('/api/email/saveRecipients', { emailId: waiting, destinataires: chosen });
+  const left = sent().length;
+  await move(waiting, 1);
+  assert.deepEqual(sent().slice(left), ['partie@prevu.example']);
 });
 
 test('an address that is corrected in a file holds for groups and for e-mails that have not left', async () => {

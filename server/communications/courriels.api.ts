@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { matches } from '#kit/text/fold';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
 import { detach, filesOf } from '../files/attachedFiles.ts';
-import { dossier, messageFor, planifier, sendDue, statutDestinataire } from './courriels.ts';
+import { attendre, dossier, estAttendu, messageFor, sendDue, statutDestinataire } from './courriels.ts';
 import type { Db } from '../db.ts';
 import { keepWords, withOthers } from '../entity-service/former.ts';
 import type { Sql } from '../sql.ts';
@@ -74,17 +74,21 @@ export default api((all) => {
     });
     if (existing(db, emailId).statut !== dossier.brouillon) return refuse('Ce courriel est déjà parti.');
     const all = withOthers(call.body, 'destinataires', destinataires, recipientsOf(db, emailId));
+    const keyOf = (address: string | null) => address!.trim().toLowerCase();
+    const before = new Map(
+      db.all('destinataire', { email_id: emailId }).map((one) => [keyOf(one.courriel), estAttendu(db, one)]),
+    );
     db.remove('destinataire', { email_id: emailId });
     // One e-mail an address, whoever shares it.
-    const addresses = new Map(all.map((one) => [one.email!.trim().toLowerCase(), one]));
-    for (const { name, email, personneId } of addresses.values()) {
-      db.save('destinataire', {
+    for (const [address, { name, email, personneId }] of new Map(all.map((one) => [keyOf(one.email), one]))) {
+      const one = db.save('destinataire', {
         email_id: emailId,
         personne_id: personneId ?? '-1',
         nom: name,
         courriel: email,
         statut: statutDestinataire.enCours,
       });
+      attendre(db, one, before.get(address));
     }
     return { destinataires: recipientsOf(db, emailId) };
   });
@@ -102,7 +106,8 @@ export default api((all) => {
         const again = { date: null, date_lecture: null, erreur: null, message: null };
         db.save('destinataire', { id, statut: statutDestinataire.enCours, ...again });
       }
-      planifier(db, recipients);
+      // Of older drafts it is not known who was there.
+      if (!recipients.some((one) => estAttendu(db, one))) for (const one of recipients) attendre(db, one);
     }
     // What is taken back is planned no longer: nobody would see that its old hour still holds.
     const isOver = statut === dossier.envoye ? email.date! < now() : email.statut === dossier.envoye;

@@ -33,11 +33,16 @@ function motifAbsence(db: Db, { personne_id }: Row<'destinataire'>): string | nu
     : 'Cette personne a quitté le service de garde.';
 }
 
-/** Who has left before an e-mail is planned was chosen on purpose: only the others are looked at again at its hour. */
-export function planifier(db: Db, destinataires: readonly Row<'destinataire'>[]): void {
-  const forget = db.prepare('DELETE FROM _attendu WHERE destinataire = ?');
-  const expect = db.prepare('INSERT OR IGNORE INTO _attendu VALUES (?)');
-  for (const one of destinataires) (motifAbsence(db, one) ? forget : expect).run(one.id);
+/** Somebody whom the house wrote to when she was chosen is looked at again when the e-mail leaves. */
+export const estAttendu = (db: Db, { id }: Row<'destinataire'>): boolean =>
+  !!db.prepare('SELECT 1 FROM _attendu WHERE destinataire = ?').get(id);
+
+/** Who had left before she was chosen was chosen on purpose. */
+export function attendre(db: Db, one: Row<'destinataire'>, isExpected = !motifAbsence(db, one)): void {
+  const note = isExpected
+    ? 'INSERT OR IGNORE INTO _attendu VALUES (?)'
+    : 'DELETE FROM _attendu WHERE destinataire = ?';
+  db.prepare(note).run(one.id);
 }
 
 /** Sends the e-mails whose hour has come, to each recipient once. */
@@ -47,14 +52,13 @@ export function sendDue(db: Db, outbox: Outbox): void {
     sql`statut = ${dossier.envoye} AND date <= ${now()}
       AND id IN (SELECT email_id FROM destinataire WHERE statut = ${statutDestinataire.enCours})`,
   );
-  const isExpected = db.prepare('SELECT 1 FROM _attendu WHERE destinataire = ?');
   for (const email of due) {
     const waiting = { email_id: email.id, statut: statutDestinataire.enCours };
     for (const destinataire of db.all('destinataire', waiting)) {
       const { id, courriel } = destinataire;
       const date = now();
       const erreur = isAddress(courriel ?? '')
-        ? isExpected.get(id) && motifAbsence(db, destinataire)
+        ? estAttendu(db, destinataire) && motifAbsence(db, destinataire)
         : "L'adresse n'est pas valide.";
       if (erreur) {
         db.save('destinataire', { id, date, statut: statutDestinataire.erreur, erreur });
