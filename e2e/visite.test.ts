@@ -320,9 +320,16 @@ test('a provider who has ended her activity keeps her reports and her file, and 
   bureau.save('personne', { id: her.id, statut: 209 });
   const author = { nom: 'Laberge', prenom: 'Agathe', personne_type_id: 3, statut: -1 };
   const { id: personne_id } = bureau.save('personne', author);
-  bureau.save('rapport_visite_resultat', { id: 'ancien', mf_id: closed.id, personne_id, archived: 0 });
+  const signed = { signature: '{NO_SIGNATURE}', archived: 0 };
+  bureau.save('rapport_visite_resultat', { id: 'ancien', mf_id: closed.id, personne_id, ...signed });
   const agente = await signIn('bureau');
   await agente.goTo('/rapport_visite');
+  // Its author can't come back to a connection any more.
+  await agente.sees(/Le rapport PDF n'a pas été généré pour 1 rapport/);
+  await agente.tap('Oui');
+  const pdf = () => bureau.one('rapport_visite_resultat', { id: 'ancien' })!.document_id;
+  await until(() => !!pdf());
+  assert.ok(pdf());
   await agente.sees('Rapports');
   await agente.tap('Ajouter');
   await agente.tap('Visite de conformité');

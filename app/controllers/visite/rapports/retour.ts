@@ -1,4 +1,6 @@
 import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
+import { estFini } from '#domain/rules/arriveeDepart';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -89,9 +91,9 @@ export class Retour {
     return !failure;
   }
 
-  /** The home daycares and installations where the user has signed reports without a PDF. */
+  /** The home daycares and installations where the user, or a colleague who has left, has signed reports without a PDF. */
   private async manquants() {
-    const { rapport_visite } = this.datacontext;
+    const { personne, rapport_visite } = this.datacontext;
     const lignes = rapport_visite
       .getRapportListeLocal()
       .filter(
@@ -104,9 +106,11 @@ export class Retour {
       const rapports = await rapport_visite.getResultatListe(this.mode.proprietaire(id), {
         inBackground: true,
       });
-      const own = rapports.filter(
-        ({ personne_id, signature, document_id }) =>
-          personne_id === this.security.getUserId() && signature && !document_id,
+      const missing = rapports.filter(({ signature, document_id }) => signature && !document_id);
+      await personne.getNamed(missing.map(({ personne_id }) => personne_id));
+      const own = missing.filter(
+        ({ personne_id, personne: author }) =>
+          personne_id === this.security.getUserId() || (author && estFini(author, today())),
       );
       // The server knows all reports of a home daycare by its id; those of an installation are asked for one by one.
       const demandes = this.mode.isInspection
