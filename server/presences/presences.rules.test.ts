@@ -146,3 +146,17 @@ test('a corrected hour says who changed it; a new arrival says nothing', async (
     [1, 2].map((kind) => [at('07:45'), `${prenom} ${nom}`, kind]),
   );
 });
+
+test('who has fetched a pupil follows her departure, and nobody has once it is taken back', () => {
+  const { ecole } = backend.databases;
+  const { id: personne_id } = ecole.save('personne', { personne_type_id: -1, statut: 208 });
+  const [fin, corrected] = ['16:00:08', '15:45:00'].map((time) => day().replace('00:00:00', time));
+  const period = { personne_id, service_id: 102 };
+  for (const pickup_time of [fin!, day()]) ecole.save('presence_depart_personne', { ...period, pickup_time });
+  const noted = () => ecole.all('presence_depart_personne', period).map(({ pickup_time }) => pickup_time);
+  const { id } = ecole.save('presence_fins', { ...period, date: day(), fin });
+  ecole.save('presence_fins', { id, fin: corrected });
+  assert.deepEqual(noted(), [corrected, day()]);
+  ecole.remove('presence_fins', { id });
+  assert.deepEqual(noted(), [day()]);
+});

@@ -69,6 +69,7 @@ export default rules((on) => {
   on.saved('presence_fins', (saved) => staysOnItsDay(saved, saved.row.fin, saved.old?.fin));
 
   on.saved('presence_fins', followsArrival);
+  on.saved('presence_fins', correctPickup);
 
   on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
   on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
@@ -110,6 +111,22 @@ function followsArrival({ db, row, state, user, refuse }: Saved<'presence_fins'>
       AND start_time >= ${day(0, date)} AND start_time < ${day(1, date)}`,
   );
   if (!stay) refuse("L'arrivée n'est pas enregistrée : ce départ ne peut pas l'être non plus.");
+}
+
+/** Who has fetched a pupil is told of one departure: nobody has once it is taken back. Both are recorded by one tap. */
+function correctPickup({ db, row, old, state }: Saved<'presence_fins'>): void {
+  if (!old?.fin) return;
+  const { personne_id, service_id, fin } = old;
+  const near = (seconds: number) => localTime(new Date(new Date(fin).getTime() + seconds * 1000));
+  const noted = db.all(
+    'presence_depart_personne',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND pickup_time > ${near(-10)} AND pickup_time < ${near(10)}`,
+  );
+  for (const { id } of noted) {
+    if (state === 'Deleted') db.remove('presence_depart_personne', { id });
+    else if (row.fin !== fin) db.save('presence_depart_personne', { id, pickup_time: row.fin });
+  }
 }
 
 /** Whoever may not correct hours records those of the moment. */
