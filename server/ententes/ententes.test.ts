@@ -6,6 +6,7 @@ import { weekdays } from '#domain/rules/cycle';
 import { careOf, situation } from '../personnes/priseEnCharge.ts';
 import { beginAgreements, expectedOn, joursEntente, joursPrevus } from './ententes.ts';
 import { enfantsOf } from './enfantsPrevus.ts';
+import { semaineImprimee } from './horairesEnfants.report.ts';
 import type { Session } from '../session.ts';
 import { backend } from '../testing.ts';
 import { at, day } from '../time.ts';
@@ -164,4 +165,18 @@ test('a child who is planned beyond her agreement is expected like the others, o
   assert.deepEqual(expected(), [...before, ['07', 'P', 'A']]);
   cpe.save('personne', { id: personne_id, date_depart: '2024-03-06T00:00:00' });
   assert.deepEqual(expected(), before);
+});
+
+test('on paper a week in two groups names them day by day', () => {
+  const dates = ['2024-03-04', '2024-03-05', '2024-03-06'].map((date) => `${date}T00:00:00`);
+  const prevu = { date: dates[0]!, code: 'P', contrat: { mf_id: 'A' }, semaine: { mf_id: null } };
+  const semaine = (planifie: { code: string; mf_id: string }) =>
+    semaineImprimee(
+      [prevu as never],
+      (date) => (date === dates[1] ? planifie : undefined),
+      dates,
+      (id) => `Groupe ${id}`,
+    );
+  assert.deepEqual(semaine({ code: 'R', mf_id: 'A' }), ['P', 'R', undefined]);
+  assert.deepEqual(semaine({ code: 'R', mf_id: 'B' }), ['P\nGroupe A', 'R\nGroupe B', undefined]);
 });

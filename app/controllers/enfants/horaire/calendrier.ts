@@ -1,3 +1,4 @@
+import { codeJour } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { CodeEntente } from '#domain/rules/ententes';
 import { daysBetween } from '#domain/rules/cycle';
@@ -30,7 +31,7 @@ export type Exception = Pick<
   | 'installation_id'
   | 'description'
   | 'note_employe'
->;
+> & { readonly milieu_familial?: { readonly nom: string | null } | null };
 
 interface Code {
   readonly id: number | null;
@@ -188,14 +189,27 @@ export function getCalendarData<E extends Exception>(
           horaires: own,
           horairecode,
           lettre: horairecode?.code ?? entente.code,
+          groupe: groupeChoisi(entente, own[0])?.nom ?? entente.groupe,
           noteCPE: own.at(-1)?.description ?? '',
           noteParent: own.at(-1)?.note_employe ?? '',
         };
       });
       return { ...jour, ententes };
     });
-    return { ...ligne, jours };
+    const choisis = jours
+      .flatMap(({ ententes }) => ententes)
+      .flatMap((entente) => groupeChoisi(entente, entente.horaires[0]) ?? []);
+    const groupes = new Map([...ligne.groupes, ...choisis].map((groupe) => [groupe.id, groupe]));
+    return { ...ligne, groupes: [...groupes.values()], jours };
   });
+}
+
+/** On a day on which no agreement expects the child, whoever plans her says to which group she comes. */
+function groupeChoisi(entente: EntenteDatee, exception: Exception | undefined) {
+  const { horairecode_id, mf_id, milieu_familial } = exception ?? {};
+  const nom = milieu_familial?.nom;
+  const vient = horairecode_id === codeJour.remplacement || horairecode_id === codeJour.confirme;
+  return vient && !entente.code && mf_id && nom && mf_id !== entente.mf_id ? { id: mf_id, nom } : null;
 }
 
 /**

@@ -63,6 +63,16 @@ test('a day shows its exception, the others what was agreed', () => {
   expect(ligne.jours[0]!.ententes[0]!.installation).toBe('Les Érables');
 });
 
+test('who is planned in another group on a day of her own is in that group too', () => {
+  const milieu_familial = { nom: 'Bourdons' };
+  const { groupes, jours } = semaineDe(
+    [entente('2026-03-02', 'P'), entente('2026-03-03', '')],
+    [{ ...exception(1, 245, 'b'), milieu_familial }],
+  );
+  expect(groupes.map(({ nom }) => nom)).toEqual(['Abeilles', 'Bourdons']);
+  expect(jours[1]!.ententes[0]!.groupe).toBe('Bourdons');
+});
+
 test.each([
   ['one exception holds for the whole day', [exception(1, 240, 'b')], ['A', 'A']],
   ['each has its own', [exception(1, 240, 'b'), exception(2, 246, 'a')], ['V', 'A']],

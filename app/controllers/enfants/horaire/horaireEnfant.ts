@@ -126,11 +126,18 @@ export class HoraireEnfant {
       new Map(this.service.getCalendarData(this.donnees()?.lignes ?? []).map((ligne) => [ligne.id, ligne])),
   );
 
+  /** Who comes to which group. A text: as long as it stays the same, so do the ticks of the list. */
+  private readonly membres = computed(() =>
+    [...this.calendrier().values()]
+      .flatMap(({ id, groupes }) => groupes.map((groupe) => `${id} ${groupe.id}`))
+      .join(),
+  );
+
   protected readonly filtre = new PersonFilter<LigneEnfant>({
     groups: this.groupesFiltre,
     items: () => this.donnees()?.lignes ?? [],
-    isPartOfGroup: ({ statut, groupes }, groupe) =>
-      statut === etat.actif && groupes.some(({ id }) => id === groupe),
+    isPartOfGroup: ({ id, statut }, groupe) =>
+      statut === etat.actif && this.membres().includes(`${id} ${groupe}`),
     isPartOfGroupArchive: estFerme,
   });
 
