@@ -46,6 +46,8 @@ test('an e-mail reaches each recipient once, with her own name; a wrong address 
   );
   const message = await direction.get(`/api/email/getDestinataireMessage?destId=${destinataires[0]!.id}`);
   assert.equal(message, `<p>Bonjour ${lea.prenom}</p>`);
+  const typed = { personne_id: '-1', nom: 'fleurs@essai.example', courriel: 'fleurs@essai.example' };
+  assert.equal(messageFor(cpe, { message: 'Bonjour {Prenom},' } as never, typed as never), 'Bonjour,');
   const changed = { id, subject: 'Autre', from: '', message: '', date: new Date() };
   assert.equal(await direction.post('/api/email/saveEmail', changed), false);
 });

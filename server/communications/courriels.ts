@@ -73,10 +73,16 @@ export function sendDue(db: Db, outbox: Outbox): void {
 }
 
 /** The text with the names of one recipient and the signature of the sender in it. */
-export function messageFor(db: Db, email: Row<'email'>, { personne_id, nom }: Row<'destinataire'>): string {
+export function messageFor(
+  db: Db,
+  email: Row<'email'>,
+  { personne_id, nom, courriel }: Row<'destinataire'>,
+): string {
   const person = db.one('personne', { id: behind(db, personne_id) });
+  // An address that was typed by hand stands in the place of a name, too.
+  const called = person?.prenom ?? (nom === courriel ? '' : nom);
   const values: Record<string, Html> = {
-    Prenom: html`${person?.prenom ?? nom ?? ''}`,
+    Prenom: html`${called ?? ''}`,
     Nom: html`${person?.nom ?? ''}`,
     Signature: signatureOf(db, email.usager_id),
   };
