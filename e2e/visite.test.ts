@@ -245,6 +245,16 @@ test('two agents visit one provider: what one has had signed no longer changes u
   await agente.tap('Signer');
   await agente.sees(/Personne n'a signé/);
   await agente.tap('OK');
+  // The provider signs what she has read, and not what is written beside her meanwhile.
+  const correctifs = '5.2 Correctifs demandés et échéances';
+  await collegue.fill(correctifs, 'Réparer la clôture');
+  await until(() => !!bureau.one('rapport_visite_resultat_detail', { text_value: 'Réparer la clôture' }));
+  await drawSignatures(agente);
+  await agente.tap('Signer');
+  await agente.sees(/Relisez-les/);
+  await agente.tap('OK');
+  await agente.sees('Réparer la clôture');
+  await agente.tap('Signer');
   await drawSignatures(agente);
   // On a slow line she is told to wait, and goes on by herself once the report has arrived.
   const hasRead = Promise.withResolvers<void>();

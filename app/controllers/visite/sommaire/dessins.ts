@@ -10,17 +10,13 @@ interface Garde {
   readonly dessins: Drawings;
 }
 
+/** A question and its answer, as the summary shows them. */
+export const texteDe = ({ detail_code, detail_description, text_value, note }: Reponse): string =>
+  [detail_code, detail_description, text_value, note].map((text) => text ?? '').join('\n');
+
 /** What is signed: nobody has signed answers that were changed later. */
 const contenuDe = (rapportId: string, reponses: readonly Reponse[]): string =>
-  JSON.stringify([
-    currentOwner(),
-    rapportId,
-    ...reponses
-      .map(({ detail_code, detail_description, text_value, note }) =>
-        [detail_code, detail_description, text_value, note].map((text) => text ?? '').join('\n'),
-      )
-      .sort(),
-  ]);
+  JSON.stringify([currentOwner(), rapportId, ...reponses.map(texteDe).sort()]);
 
 /** Keeps the lines of the open signature dialog, in case that the tablet goes off before "Signer". */
 export function dessinsDe(rapportId: string, reponses: readonly Reponse[]) {

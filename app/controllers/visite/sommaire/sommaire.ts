@@ -20,9 +20,10 @@ import { Envoi } from '../envoi.ts';
 import { Ouverture } from '../ouverture.ts';
 import { Proprietaire } from '../proprietaire.ts';
 import { Sauvegarde, nomProprietaire } from '../sauvegarde.ts';
-import { dessinsDe, oublierDessins } from './dessins.ts';
+import { dessinsDe, oublierDessins, texteDe } from './dessins.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
+type Reponse = Entity<'rapport_visite_resultat_detail'>;
 
 /** What a report completed without signature holds in the place of one. */
 const sansSignature = '{NO_SIGNATURE}';
@@ -78,13 +79,19 @@ export class RapportSommaire {
       hidersg: this.mode.isInspection,
       ...dessinsDe(this.id, reponses),
     };
+    const lues = reponses.map(texteDe);
     const isSigned = await this.common.showUibModal(SignaturePad, params, { forceFullscreen: true });
-    if (isSigned) {
+    if (isSigned) await this.relire();
+    // A colleague may have gone on with the report: nobody has signed what was not on this screen.
+    const changees = isSigned ? reponses.filter((reponse, i) => texteDe(reponse) !== lues[i]) : [];
+    if (changees.length) Object.assign(rapport, { signature: null, signature2: null });
+    else if (isSigned) {
       this.datacontext.rapport_visite.updateSignature(rapport);
       this.garder(rapport);
     }
     oublierDessins();
-    if (isSigned) await this.envoyer();
+    if (changees.length) await this.direChangees(changees);
+    else if (isSigned) await this.envoyer();
   });
 
   protected readonly completerSansSignature = once(async () => {
@@ -113,6 +120,27 @@ export class RapportSommaire {
     });
     await this.sendEmail(rapport, answer === 'ok');
   });
+
+  /** Where there is no network, what was read is all that this device can know. */
+  private async relire(): Promise<void> {
+    const { rapport_visite } = this.datacontext;
+    const reading = this.dossier.rafraichir(true, (inBackground) =>
+      rapport_visite.getAllDetailResultat(this.id, { forceRemote: true, inBackground }),
+    );
+    await this.progress.during(reading, 'Enregistrement du rapport').catch(() => undefined);
+  }
+
+  private async direChangees(reponses: readonly Reponse[]): Promise<void> {
+    await this.confirmDialog.show({
+      title: 'Modifié entre-temps',
+      message: html`Ces réponses ont changé pendant la lecture. Relisez-les, puis signez de nouveau.
+        <ul>
+          ${reponses.map(
+            ({ detail_code, detail_description }) => html`<li>${detail_code} ${detail_description}</li>`,
+          )}
+        </ul>`,
+    });
+  }
 
   /** Complete from now on, whatever becomes of its save. */
   private garder(rapport: Rapport): void {
