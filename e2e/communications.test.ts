@@ -54,6 +54,10 @@ test('an e-mail goes from its draft to the parents, and shows what became of it'
     .first()
     .click();
   await direction.sees(/Bonjour \p{L}/u);
+  // On paper the letter stands alone.
+  await direction.page.emulateMedia({ media: 'print' });
+  await direction.seesNo(/Statut: Envoyé/);
+  await direction.sees(/Bonjour \p{L}/u);
 });
 
 test('a letter goes on below the table that was pasted, and begins anew when all of it is deleted', async () => {
@@ -86,6 +90,10 @@ test('a letter goes on below the table that was pasted, and begins anew when all
   await keyboard.press('Delete');
   await write();
   assert.equal(await text.innerHTML(), '<p>Bon appétit!</p><p>La cuisine</p>');
+  // On paper it is as long as it needs.
+  for (let line = 0; line < 30; line++) await keyboard.press('Enter');
+  await direction.page.emulateMedia({ media: 'print' });
+  assert.equal(await text.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight), 0);
 });
 
 test('a planned e-mail that is cancelled in time reaches nobody', async () => {
