@@ -130,3 +130,16 @@ test('a provider takes the children of her home along, whichever homes the agent
   assert.ok(persons.length > 1);
   assert.deepEqual(await provider.get('/breeze/Breeze/personne?offline=true'), persons);
 });
+
+test('an agent takes the helpers of the chosen homes along, also those who belong to another one', async () => {
+  const { bureau } = backend.databases;
+  const chosen = bureau.one('offline_param_mf', { copy_local: true })!;
+  const [aide, stranger] = bureau
+    .all('personne', { personne_type_id: [213, 214] })
+    .filter(({ mf_id }) => mf_id !== chosen.mf_id);
+  bureau.save('personne_mf', { personne_id: aide!.id, mf_id: chosen.mf_id });
+  const agente = await signIn('bureau');
+  const taken = await agente.get<{ id: string }[]>('/breeze/Breeze/personne?offline=true');
+  const ids = taken.map(({ id }) => id);
+  assert.deepEqual([ids.includes(aide!.id!), ids.includes(stranger!.id!)], [true, false]);
+});

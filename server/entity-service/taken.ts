@@ -21,7 +21,9 @@ export function takenOf(db: Db, type: Type, rows: Sql, user: Session): Sql {
     'personne',
     installations.length
       ? sql`personne_type_id = ${typePersonne.enfant} AND installation_id NOT IN ${installations}`
-      : sql`personne_type_id <> ${typePersonne.utilisateur} AND mf_id NOT IN ${homes}`,
+      : // An assistant may help in several homes, and belongs to one of them.
+        sql`personne_type_id <> ${typePersonne.utilisateur} AND mf_id NOT IN ${homes}
+          AND id NOT IN (SELECT personne_id FROM personne_mf WHERE mf_id IN ${homes})`,
   );
   const condition = about(
     type,
