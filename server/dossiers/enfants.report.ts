@@ -28,11 +28,15 @@ function presenceGroupe(db: Db): Paper {
   // In an evacuation somebody must know which of two lists is the newer one.
   const [date, heure] = now().split('T') as [string, string];
   const paper = new Paper().title('Sommaire des présences', `Le ${date} à ${heure.slice(0, 5)}`);
-  for (const { nom, here, enfants } of groupesDuJour(db)) {
+  const columns = ['Enfant', 'Arrivée', 'Départ', 'État'];
+  const groupes = groupesDuJour(db);
+  // A title alone looks like a failure.
+  if (!groupes.length) paper.table(columns, []);
+  for (const { nom, here, enfants } of groupes) {
     // A group that fits on a page stays on one.
     paper
       .heading(`${nom} (${here} sur ${enfants.length})`, Math.min(enfants.length + 2, 35) * 0.21)
-      .table(['Enfant', 'Arrivée', 'Départ', 'État'], enfants);
+      .table(columns, enfants);
   }
   return paper;
 }
