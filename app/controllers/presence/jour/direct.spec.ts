@@ -93,14 +93,18 @@ test('a child received without a connection gets her card once that is sent, alt
   expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
-test('a child of another installation who is brought here gets her card at once', async () => {
-  vi.spyOn(Jour.prototype, 'hasCard').mockReturnValue(false);
+test('a child of another installation who is brought here gets her card at once, also on the next day', async () => {
+  const hasCard = vi.spyOn(Jour.prototype, 'hasCard').mockReturnValue(false);
   const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
   const refreshes = () => refresh.mock.calls.filter(([event]) => event === events.refresh).length;
   await hear(message(1, { ...lea, id: 5, installation_id: 2 }));
   expect(refreshes()).toBe(0);
   await hear(message(1, { ...lea, id: 6 }));
   expect(refreshes()).toBe(1);
+  await direct.during(async () => void hasCard.mockReturnValue(true));
+  hasCard.mockReturnValue(false);
+  await hear(message(1, { ...lea, id: 7 }));
+  expect(refreshes()).toBe(2);
 });
 
 test('what this device has saved itself comes back without a trace', async () => {

@@ -53,7 +53,7 @@ export class Direct {
   private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
   /** Persons whose day records are to be read again. */
   private readonly outdated = new Set<string>();
-  /** Persons who had no card on this screen, each asked for once. */
+  /** Persons who have no card on this screen, each asked for once until she has one. */
   private readonly strangers = new Set<string>();
   private isReading = false;
   private loaded: Promise<unknown> = Promise.resolve();
@@ -115,6 +115,10 @@ export class Direct {
     const begin = Date.now();
     await this.hold(load());
     this.loadedAt.set(begin);
+    for (const id of this.strangers) {
+      const personne = this.datacontext.personne.getLocalById(id);
+      if (personne && this.jour.hasCard(personne)) this.strangers.delete(id);
+    }
   }
 
   /** What the hub tells meanwhile waits, since the answers of the load may be older. */
