@@ -81,7 +81,8 @@ export const personnes = rights<typeof types>({
     hidden: {
       ...hidden(coordinates, own(), office, files, providers, relatives),
       ...hidden(['email_work', 'email_other', 'secteur'], own(), office, files, providers),
-      ...hidden(proofs, own(), office, providers),
+      // Assistants and households are no colleagues: whoever visits them asks for their papers.
+      ...hidden(proofs, own(), office, children(droit.visites), providers),
       ...hidden(['date_embauche', 'date_depart'], everyEmployee, family),
       ...hidden(
         ['date_naissance', 'import_key'],

@@ -122,16 +122,14 @@ test('an agent ticks what she has seen in the file of a home daycare, and takes 
   const agente = await signIn();
   await agente.signIn('chantal.desrosiers@administration.example', 'demo');
   const rsg = db.one('personne', { personne_type_id: 2, statut: 208 })!;
-  const conjoint = db.one('personne', { mf_id: rsg.mf_id, personne_type_id: -4 }) ?? rsg;
+  const aide = db.one('personne', { mf_id: rsg.mf_id, personne_type_id: [213, 214] })!;
   await agente.save(['personne', 'Modified', { id: rsg.id, bac: 1 }]);
-  await agente.save(['personne', 'Modified', { id: conjoint.id, acte_naissance: 1 }]);
+  await agente.save(['personne', 'Modified', { id: aide.id, fumeur: 1 }]);
   await agente.save(['milieu_familial', 'Modified', { id: rsg.mf_id, arme_feu: 1 }]);
   const photo = { id: crypto.randomUUID(), personne_id: rsg.id, categorie_id: 1, file: 'aa' };
   await agente.save(['documents', 'Added', photo]);
-  assert.deepEqual(
-    [db.one('personne', { id: rsg.id })!.bac, db.one('personne', { id: conjoint.id })!.acte_naissance],
-    [1, 1],
-  );
+  const [seen] = await agente.get<Row<'personne'>[]>(`/breeze/Breeze/personne?$filter=id eq '${aide.id}'`);
+  assert.deepEqual([db.one('personne', { id: rsg.id })!.bac, seen!.fumeur, seen!.cv], [1, 1, 1]);
   await assert.rejects(agente.save(['personne', 'Modified', { id: rsg.id, usager: 'autre@demo.example' }]), {
     status: 403,
   });
