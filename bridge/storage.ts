@@ -55,6 +55,8 @@ const storageKeys = {
   lastRoot: { store: 'both', writer: 'both' },
   /** JSON of what the attendance screen remembers on this device. */
   optionsPresenceAff: { store: 'local', writer: 'app' },
+  /** JSON of the special day for which a school takes attendance on this device, and its date. */
+  journeeSpeciale: { store: 'local', writer: 'app' },
   /** JSON of how the user likes a child's file. */
   enfantAffName: { store: 'local', writer: 'app' },
   /** JSON of what the weekly schedule of the employees shows on this device. */

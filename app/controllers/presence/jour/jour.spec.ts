@@ -29,6 +29,10 @@ async function open(rows: TestServer['rows'] = {}): Promise<Jour> {
   };
   await startApplication();
   vi.spyOn(TestBed.inject(Security), 'getInstallationId').mockReturnValue(1);
+  return openAgain();
+}
+
+async function openAgain(): Promise<Jour> {
   const jour = Injector.create({ parent: TestBed.inject(EnvironmentInjector), providers: [Jour] }).get(Jour);
   await jour.load(false);
   jour.filteredPersonneType.set(-1);
@@ -180,4 +184,24 @@ test('a screen that stays open goes on with the next period of the school day, u
   expect([at('10:00'), at('11:00')]).toEqual(['Matin', 'Midi']);
   jour.selectCurrentService(jour.orderedService()[0]!);
   expect([at('12:00'), at('16:00')]).toEqual(['Matin', 'Matin']);
+});
+
+test('a special day of a school is chosen once, and ends in the evening', async () => {
+  await open({
+    bureau_coord: [{ id: 1, type: 3 }],
+    service: [
+      { id: 1, description: 'Matin', heure_debut: 'PT7H', heure_fin: 'PT8H' },
+      { id: 2, description: 'Journée pédagogique' },
+    ],
+  });
+  const reopened = async () => (await openAgain()).currentService()?.description;
+  const jour = await openAgain();
+  const [matin, speciale] = jour.orderedService();
+  jour.selectCurrentService(speciale!);
+  expect(await reopened()).toBe('Journée pédagogique');
+  vi.setSystemTime('2026-03-03T07:30');
+  expect(await reopened()).toBe('Matin');
+  jour.selectCurrentService(speciale!);
+  jour.selectCurrentService(matin!);
+  expect(await reopened()).toBe('Matin');
 });

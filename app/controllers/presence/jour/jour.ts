@@ -33,7 +33,7 @@ import {
   sortPersonnes,
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
-import { getServiceNow, orderedService } from './periodesScolaires.ts';
+import { getServiceNow, orderedService, rememberSpeciale, specialeOf } from './periodesScolaires.ts';
 import { timeNow } from '#kit/timing/clock';
 import { houseTime, today } from '#kit/timing/house';
 
@@ -259,6 +259,7 @@ export class Jour {
 
   selectCurrentService(service: Entity<'service'>): void {
     this.chosenService.set(service);
+    rememberSpeciale(service);
   }
 
   /** Loads the day anew. Options, roles and period are taken over when the screen opens, not under the user's hands. */
@@ -312,6 +313,7 @@ export class Jour {
     if (!this.isSchool()) return;
     this.orderedService.set(orderedService(services));
     this.followPeriods();
+    this.chosenService.update((now) => specialeOf(this.orderedService()) ?? now);
   }
 
   /** A child whose file was made this morning has her card too. Without an answer, those who are known have theirs. */
