@@ -133,6 +133,39 @@ test('an absence of several days takes over what is planned already, and leaves 
   ]);
 });
 
+test('a vacation is as long as the shift of each day, and leaves its place to others', () => {
+  Object.assign(plan('2026-01-06', travail), { mf_id: 'autre', description: 'Sortie' });
+  const carte = cardOf();
+  carte.change({ horairecode_id: maladie, description: 'Chalet' });
+  carte.serie.set({ ...nouvelleSerie(new Date('2026-01-06T00:00:00')), lundi: false });
+  save(carte);
+  const all = datacontext.horaire.getAllLocalSync({ order: 'personne_id desc' });
+  expect(all.map((row) => [row.horairecode_id, ...hours(row), row.mf_id, row.description])).toEqual([
+    [maladie, '10:00', '14:00', 'autre', 'Sortie'],
+    [travail, '10:00', '14:00', 'autre', null],
+  ]);
+});
+
+test('a vacation over a day on which she is away for some hours already takes the others', () => {
+  const at = (time: string) => new Date(`2000-01-01T${time}:00`);
+  for (const [debut, fin, code] of [
+    ['08:00', '10:00', travail],
+    ['10:00', '12:00', maladie],
+    ['12:00', '16:00', travail],
+  ] as const)
+    Object.assign(plan('2026-01-06', code), { debut: at(debut), fin: at(fin) });
+  const carte = cardOf();
+  carte.change({ horairecode_id: maladie });
+  carte.serie.set({ ...nouvelleSerie(new Date('2026-01-06T00:00:00')), lundi: false });
+  save(carte);
+  const hers = datacontext.horaire.getAllLocalSync({ predicate: { personne_id: 'eva' }, order: 'debut' });
+  expect(hers.map((row) => [row.horairecode_id, ...hours(row)])).toEqual([
+    [maladie, '08:00', '10:00'],
+    [maladie, '10:00', '12:00'],
+    [maladie, '12:00', '16:00'],
+  ]);
+});
+
 test('who was to replace somebody, and is taken off the schedule, leaves the shift that waits for another one', () => {
   const [absence, remplacante, libre] = [maladie, maladie, travail].map((code) => plan('2026-01-05', code));
   Object.assign(remplacante!, { personne_id: 'ada', horaire_id: absence!.id });

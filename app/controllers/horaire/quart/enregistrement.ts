@@ -54,17 +54,17 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     if (wasAway && row.horairecode?.type !== absence) datacontext.horaire.dropReplacements(row.id!);
     if (carte.horaire) row.horaire_id = carte.horaire_id();
     lier(carte, row, date, contexte);
-    for (const champs of autresPris) lier(carte, placer(carte, champs, date, contexte), date, contexte);
+    for (const autre of autresPris) lier(carte, placer(carte, autre, date, contexte), date, contexte);
   }
   for (const day of serie ? joursSuivants(serie, date) : []) {
     // A holiday takes no day off a vacation, and nobody is sought for it, nor replaced.
     const isAbout = takesPlace(carte, contexte) || carte.newlink() || carte.horaire_id();
     if (isAbout && contexte.isClosed(day) && !contexte.isClosed(date)) continue;
     // A note is about its own day.
-    for (const champs of quartsPris(carte, { ...carte.champs(), description: null }, day, contexte)) {
+    for (const pris of quartsPris(carte, { ...carte.champs(), description: null }, day, contexte)) {
       // Who is away already stays so.
-      if (propre(surPlace(carte, champs), day, contexte)?.horairecode?.type === absence) continue;
-      lier(carte, placer(carte, champs, day, contexte), day, contexte);
+      if (propre(pris, day, contexte)?.horairecode?.type === absence) continue;
+      lier(carte, placer(carte, pris, day, contexte), day, contexte);
     }
   }
   return row;
@@ -82,16 +82,20 @@ function exception(row: Horaire, contexte: Contexte): readonly Horaire[] {
 }
 
 /** The stored row, or a new one in the place of the model's shift. */
-function rowOf(carte: Carte, champs: Champs, date: Date, contexte: Contexte): Horaire {
+function rowOf(carte: Carte, pris: Pris, date: Date, contexte: Contexte): Horaire {
+  const { champs } = pris;
   if (carte.horaire) {
     // What others have changed meanwhile stays.
     const changed = carte.changes().map((champ) => [champ, champs[champ]]);
     return Object.assign(carte.horaire, Object.fromEntries(changed));
   }
-  const isSameDay = carte.quart && dayNumber(carte.quart.horaire.start_time) === dayNumber(date);
-  if (!isSameDay) return placer(carte, champs, date, contexte);
+  if (!carte.quart || !isSameDay(carte, date)) return placer(carte, pris, date, contexte);
   return Object.assign(contexte.datacontext.horaires.createFromModel(carte.quart), champs);
 }
+
+/** The day of the model's shift that the card shows. */
+const isSameDay = ({ quart }: Carte, date: Date): boolean =>
+  !!quart && dayNumber(quart.horaire.start_time) === dayNumber(date);
 
 /** Who is away leaves a shift that waits for somebody; who replaces somebody fills her absence. */
 function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void {
@@ -170,40 +174,54 @@ function garderUnePause(parts: readonly Horaire[]): void {
   for (const other of others) other.pause = null;
 }
 
-/** A new absence takes all shifts that she has at its hours: several ones each at their own. */
-function quartsPris(
-  carte: Carte,
-  champs: Champs,
-  day: Date,
-  contexte: Contexte,
-): readonly [Champs, ...Champs[]] {
-  if (carte.horaire || carte.quart || !champs.personne_id || !takesPlace(carte, contexte)) return [champs];
-  const [first, ...others] = [
-    ...duJour(champs.personne_id, day, contexte),
-    ...contexte.quartsOf(champs.personne_id, day).map(champsDuModele),
-  ]
-    .filter((quart) => seTouchent(champs, quart))
-    .map(({ debut, fin, pause }) => ({ ...champs, debut, fin, pause }));
-  return first && others.length ? [first, ...others] : [champs];
+/** What a card writes on a day, and the hours at which a shift stands there that gives way to it. */
+interface Pris {
+  readonly champs: Champs;
+  readonly place: Pick<Champs, 'debut' | 'fin'>;
 }
 
-/** Where the shift of another day is looked for: a changed one may have moved to hours that this day doesn't know. */
-const surPlace = ({ quart, avant: { debut, fin } }: Carte, champs: Champs): Champs =>
-  quart ? { ...champs, debut, fin } : champs;
+/**
+ * An absence takes all that she has on a day at its hours, be it several shifts. On later days nobody is away from more
+ * than that: each shift keeps what the user has not changed.
+ */
+function quartsPris(carte: Carte, champs: Champs, day: Date, contexte: Contexte): readonly [Pris, ...Pris[]] {
+  // A changed shift may have moved to hours that this day doesn't know.
+  const place = carte.quart ? carte.avant : champs;
+  const whole = { champs, place };
+  if (carte.horaire || isSameDay(carte, day) || !champs.personne_id || !isAbsence(carte, contexte))
+    return [whole];
+  const quarts = [
+    ...duJour(champs.personne_id, day, contexte).map(champsDe),
+    ...contexte.quartsOf(champs.personne_id, day).map(champsDuModele),
+  ].filter((quart) => seTouchent(place, quart));
+  // Of its own day, the card says the hours.
+  const isShown = dayNumber(day) === dayNumber(carte.date()!);
+  if (isShown && quarts.length < 2) return [whole];
+  const saisis = Object.fromEntries(carte.changes().map((champ) => [champ, champs[champ]]));
+  const [first, ...others] = quarts.map((quart) => {
+    const { debut, fin, pause } = quart;
+    const heures = quarts.length > 1 && { debut, fin, pause };
+    const description = champs.description ?? quart.description;
+    return { champs: { ...quart, ...saisis, ...heures, description }, place: quart };
+  });
+  return first ? [first, ...others] : [whole];
+}
+
+const isAbsence = ({ champs }: Carte, { datacontext }: Contexte): boolean =>
+  datacontext.horairecode.getLocalById(champs().horairecode_id ?? 0)?.type === absence;
 
 /** An absence, and a changed shift that goes on, take the place of the shift of a day; a further one stands beside it. */
-const takesPlace = ({ quart, champs }: Carte, { datacontext }: Contexte): boolean =>
-  !!quart || datacontext.horairecode.getLocalById(champs().horairecode_id ?? 0)?.type === absence;
+const takesPlace = (carte: Carte, contexte: Contexte): boolean => !!carte.quart || isAbsence(carte, contexte);
 
-function placer(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
+function placer(carte: Carte, pris: Pris, day: Date, contexte: Contexte): Horaire {
+  const { champs, place } = pris;
   if (!takesPlace(carte, contexte)) return creer(champs, day, contexte);
-  const heures = surPlace(carte, champs);
-  const own = propre(heures, day, contexte);
+  const own = propre(pris, day, contexte);
   if (own) return Object.assign(own, champs);
   const quart = champs.personne_id
     ? contexte
         .quartsOf(champs.personne_id, day)
-        .find(({ horaire }) => seTouchent(heures, horaire.horaire_base_modele))
+        .find(({ horaire }) => seTouchent(place, horaire.horaire_base_modele))
     : undefined;
   return creer({ ...champs, horaire_base_id: quart?.horaire_base.id ?? null }, day, contexte);
 }
@@ -219,9 +237,9 @@ function creer(
 }
 
 /** The row that she has at these hours already. */
-const propre = (champs: Champs, day: Date, contexte: Contexte): Horaire | undefined =>
+const propre = ({ champs, place }: Pris, day: Date, contexte: Contexte): Horaire | undefined =>
   champs.personne_id
-    ? duJour(champs.personne_id, day, contexte).find((row) => seTouchent(champs, row))
+    ? duJour(champs.personne_id, day, contexte).find((row) => seTouchent(place, row))
     : undefined;
 
 const duJour = (personne_id: string, day: Date, { datacontext }: Contexte): Horaire[] =>
