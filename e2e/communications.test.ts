@@ -192,6 +192,14 @@ test('an SMS to two groups leaves once, however slow the network is', async () =
   await direction.tap('Installation des Érables');
   await direction.tap('Installation de la Rivière');
   await direction.sees("Tous les parents de l'installation recevront ce message");
+
+  // Nothing keeps a letter that is written here.
+  await direction.work.getByLabel('Envoyer par').selectOption('Courriel');
+  await direction.work.getByRole('textbox', { name: 'Message' }).pressSequentially('Chers parents');
+  await direction.open('Historique des SMS', 'ZIV');
+  await direction.sees("Votre courriel n'est pas envoyé");
+  await direction.tap('Annuler');
+  await direction.sees('Chers parents');
 });
 
 test('colleagues write to each other', async () => {

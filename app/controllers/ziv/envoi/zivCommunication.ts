@@ -1,11 +1,13 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Editor, noteTools } from '#kit/editor/editor';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
+import { holdPage } from '#kit/page/hold';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation } from '../../../common/navigation.ts';
 import { groups } from '../../../common/routes.ts';
 import { working } from '../../../common/working.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -31,6 +33,7 @@ export class ZivCommunication {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly menus = inject(Menus);
+  private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
   private readonly service = inject(ZivCommunicationService);
 
@@ -48,6 +51,9 @@ export class ZivCommunication {
   private readonly opening = signal('');
   protected readonly subject = signal<string | null>('');
   protected readonly email = signal<string | null>('');
+  /** The letter that has left. Another one is kept nowhere: nobody leaves it behind unasked. */
+  private readonly sent = signal<string | null>('');
+  private readonly isUnsent = computed(() => !!this.email() && this.email() !== this.sent());
 
   private readonly groupes = signal<readonly Groupe[]>([]);
   private readonly selection = signal(nobody);
@@ -62,6 +68,20 @@ export class ZivCommunication {
     load: () => this.load(),
     back: () => this.menus.openFirst(groups.ziv),
   });
+
+  constructor() {
+    effect((end) => {
+      if (!this.isUnsent()) return;
+      end(holdPage());
+      const askFirst = async (leave: () => void) => {
+        if (!(await this.givesUp())) return;
+        release();
+        leave();
+      };
+      const release = untracked(() => this.navigation.hold((leave) => void askFirst(leave)));
+      end(release);
+    });
+  }
 
   protected async filter(): Promise<void> {
     this.filterOpened.set(true);
@@ -78,13 +98,20 @@ export class ZivCommunication {
     if (!(await this.confirmDialog.agrees(question, 'Envoyer'))) return;
     const type = this.type();
     const message = (type === 'sms' ? this.sms() : this.email()) ?? '';
-    await this.service.send(type, {
+    const isSent = await this.service.send(type, {
       ...selection,
       offered: this.groupes(),
       subject: (type === 'email' && this.subject()) || '',
       message: message.trim() === this.opening().trim() ? '' : message,
     });
+    if (isSent && type === 'email') this.sent.set(message);
   };
+
+  private givesUp(): Promise<boolean> {
+    const message =
+      "Votre courriel n'est pas envoyé, et n'est gardé nulle part. Voulez-vous quitter cette page?";
+    return this.confirmDialog.agrees(message, 'Quitter');
+  }
 
   private async load(): Promise<void> {
     const installations = this.security.getInstallations();

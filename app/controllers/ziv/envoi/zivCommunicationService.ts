@@ -43,22 +43,26 @@ export class ZivCommunicationService {
     }
   }
 
-  /** Says what is missing, or how many messages have left. */
-  async send(type: TypeCommunication, communication: Communication): Promise<void> {
+  /** Says what is missing, or how many messages have left. False: none has, as far as anybody knows. */
+  async send(type: TypeCommunication, communication: Communication): Promise<boolean> {
     if (type === 'sms' && this.security.isTolvanex()) {
       await this.confirmDialog.show(
         "En se connectant avec un compte Tolvanex, l'envoi est limité à des numéros de cellulaire prédéfinis pour éviter des envois en lot par erreur.",
       );
     }
     const problems = validateSend(communication, communication.message, communication.offered);
-    await this.confirmDialog.show(problems.join('\n') || (await this.post(type, communication)));
+    const { text, isSent } = problems.length
+      ? { text: problems.join('\n'), isSent: false }
+      : await this.post(type, communication);
+    await this.confirmDialog.show(text);
+    return isSent;
   }
 
   /** Nobody must get it twice: it is sent once, and what came of it is told. */
   private async post(
     type: TypeCommunication,
     { types, installations, groupes, subject, message }: Communication,
-  ): Promise<string> {
+  ): Promise<{ readonly text: string; readonly isSent: boolean }> {
     const { url, one, many, none } = means[type];
     const chosen = <T>(list: readonly T[]) => list.map((item) => ({ ...item, selected: true }));
     const data = {
@@ -76,14 +80,17 @@ export class ZivCommunicationService {
         noRetryDialog: true,
         timeout: 180_000,
       });
-      return `${count} ${count > 1 ? many : one}.`;
+      return { text: `${count} ${count > 1 ? many : one}.`, isSent: count > 0 };
     } catch (error) {
       const { status = 0, message: reason } = error as { status?: number; message: string };
       // Only a refusal says that nobody has it: whatever broke down may have written to some before.
       if (hasNetwork && (status < 400 || status >= 500)) {
-        return "Le serveur n'a pas confirmé l'envoi : le message est peut-être parti. Vérifiez auprès d'un destinataire avant de l'envoyer de nouveau.";
+        const text =
+          "Le serveur n'a pas confirmé l'envoi : le message est peut-être parti. Vérifiez auprès d'un destinataire avant de l'envoyer de nouveau.";
+        return { text, isSent: false };
       }
-      return `Un problème est survenu lors de l'envoi, ${none}.${status === 400 ? `\n${reason}` : ''}`;
+      const why = status === 400 ? `\n${reason}` : '';
+      return { text: `Un problème est survenu lors de l'envoi, ${none}.${why}`, isSent: false };
     }
   }
 }
