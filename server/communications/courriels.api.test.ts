@@ -119,7 +119,8 @@ test('an e-mail passes over who has left, was removed or wants none since she wa
   person('partie', typePersonne.employe, archive);
   const waiting = await draft(new Date(), chosen[0]!);
   cpe.save('personne', { id: 'enfant-tante', ...archive });
-  await direction.post('/api/email/saveRecipients', { emailId: waiting, destinataires: chosen });
+  const now = [{ ...chosen[0]!, personneId: '-1' }, chosen[1]!];
+  await direction.post('/api/email/saveRecipients', { emailId: waiting, destinataires: now });
   const left = sent().length;
   await move(waiting, 1);
   assert.deepEqual(sent().slice(left), ['partie@prevu.example']);

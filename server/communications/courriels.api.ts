@@ -76,19 +76,23 @@ export default api((all) => {
     const all = withOthers(call.body, 'destinataires', destinataires, recipientsOf(db, emailId));
     const keyOf = (address: string | null) => address!.trim().toLowerCase();
     const before = new Map(
-      db.all('destinataire', { email_id: emailId }).map((one) => [keyOf(one.courriel), estAttendu(db, one)]),
+      db
+        .all('destinataire', { email_id: emailId })
+        .map((one) => [keyOf(one.courriel), { id: one.personne_id, isExpected: estAttendu(db, one) }]),
     );
     db.remove('destinataire', { email_id: emailId });
     // One e-mail an address, whoever shares it.
     for (const [address, { name, email, personneId }] of new Map(all.map((one) => [keyOf(one.email), one]))) {
+      const known = before.get(address);
       const one = db.save('destinataire', {
         email_id: emailId,
-        personne_id: personneId ?? '-1',
+        // Lists of contacts know who has left by her address alone.
+        personne_id: (personneId === '-1' && known?.id) || (personneId ?? '-1'),
         nom: name,
         courriel: email,
         statut: statutDestinataire.enCours,
       });
-      attendre(db, one, before.get(address));
+      attendre(db, one, known?.isExpected);
     }
     return { destinataires: recipientsOf(db, emailId) };
   });
