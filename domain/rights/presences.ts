@@ -90,7 +90,8 @@ export const presences = rights<typeof types>({
   },
   presence_lieu: {
     read: [children(droit.presences), family],
-    change: [children(droit.presences).lately('date')],
+    // Where a child is brought, her file opens: no provider fetches the children of another home.
+    change: [children(droit.presences).lately('date').office],
   },
   // The server writes down who corrected which hour.
   presence_modif: made(droit.administration),

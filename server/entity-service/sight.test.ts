@@ -190,6 +190,8 @@ test('a child whom the office brings to another provider for the day is known th
     return found.some(({ id }) => id === moved.id);
   };
   const lieu = { personne_id: moved.id, mf_id, debut: now() };
+  const fetching = rsg.save(['presence_lieu', 'Added', { ...lieu, id: -1, date: day() }]);
+  await assert.rejects(fetching, { status: 403 });
   bureau.save('presence_lieu', { ...lieu, date: day(-1) });
   assert.equal(await knows(), false);
   bureau.save('presence_lieu', { ...lieu, date: day() });
