@@ -4,6 +4,7 @@ import { endAnew, endPeriodOf } from './finsPeriodes.ts';
 import {
   adopt,
   closeCorrected,
+  nameElsewhere,
   nameUnrecorded,
   noterDepartAilleurs,
   recode,
@@ -28,7 +29,10 @@ export default rules((on) => {
     if (old) adopt(db, old);
     deriveBothDays(db, row, old);
     if (state === 'Added') {
-      if (user) nameUnrecorded(db, row);
+      if (user) {
+        nameUnrecorded(db, row);
+        nameElsewhere(db, row);
+      }
       endPeriodOf(db, row);
       noterRemplacement(db, row);
       noterDepartAilleurs(db, row);

@@ -178,6 +178,24 @@ test('a child who was received in another installation by mistake is still where
   }
 });
 
+test('a child whom a device without a connection receives here, while a board has her elsewhere, is named to its user', () => {
+  const educator = { personneTypeId: typePersonne.employe, roles: new Set() } as unknown as Session;
+  const [date, time] = [day(), (heure: string) => day().replace('00:00', heure)];
+  for (const [leaves, isNamed] of [
+    [undefined, true],
+    ['09:30', true],
+    ['08:30', false],
+  ] as const) {
+    const { row } = newcomer();
+    db.save('presence_debuts', { ...row, installation_id: 101, date, debut: time('09:00') });
+    db.atomic(() => {
+      db.save('presence_debuts', { ...row, date, debut: time('08:00') });
+      if (leaves) db.save('presence_fins', { ...row, date, fin: time(leaves) });
+    }, educator);
+    assert.equal([...db.notices].join().includes('Alix est aussi inscrit à un autre endroit'), isNamed);
+  }
+});
+
 test('the demonstration writes punches and their records apart: a deleted arrival takes its record along', () => {
   const one = newcomer();
   const made = db.onChange;

@@ -1,10 +1,18 @@
-import { codeJour, exportation, isAbsence, planifieDans, statutPresence } from '#domain/entities/codes';
+import {
+  codeJour,
+  exportation,
+  isAbsence,
+  planifieDans,
+  statutPresence,
+  typePersonne,
+} from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { sejoursOf } from '#domain/rules/sejours';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
+import { accord } from '../french.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { noterAbsences, withdraw } from './joursPlanifies.ts';
@@ -94,6 +102,28 @@ export function nameUnrecorded(db: Db, { personne_id, service_id, date }: Punch)
     "La journée a été corrigée entre-temps\u00a0: l'arrivée n'y est pas inscrite. À vérifier avec le bureau\u00a0:",
   );
   db.notices.add(`${prenomNom(db.one('personne', { id: personne_id }))}, ${date.slice(0, 10)}`);
+}
+
+/**
+ * A device without a connection can't ask whether a child who arrives is still in another installation. Shown in both, she
+ * would be looked for where she is not.
+ */
+export function nameElsewhere(db: Db, { personne_id, installation_id, date }: Debut): void {
+  const enfant = db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant });
+  if (!enfant || date !== day()) return;
+  const stays = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND statut = ${statutPresence.sejour} AND start_time >= ${date}`,
+  );
+  const here = stays.filter((stay) => stay.installation_id === installation_id);
+  const there = stays.find(
+    (stay) => !here.includes(stay) && !stay.end_time && here.some((own) => overlaps(own, stay)),
+  );
+  if (!there) return;
+  const lieu = db.one('installation', { id: there.installation_id })?.nom ?? '';
+  db.notices.add(
+    `${prenomNom(enfant)} est aussi inscrit${accord(enfant)} à un autre endroit\u00a0: ${lieu}. Vérifiez où est l'enfant, et inscrivez son départ là où il n'est plus.`,
+  );
 }
 
 /** Whoever is received here leaves the other installation by the same tap. */
