@@ -249,6 +249,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _exportation (id INTEGER PRIMARY KEY AUTOINCREMENT, destination INTEGER, date TEXT, nom TEXT, type TEXT, erreur TEXT, donnees TEXT);
     CREATE TABLE IF NOT EXISTS _demande (genre TEXT, ligne INTEGER, avant INTEGER, PRIMARY KEY (genre, ligne)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _copie (ligne INTEGER PRIMARY KEY, valeurs TEXT);
+    CREATE TABLE IF NOT EXISTS _heures_copiees (personne_id TEXT, date TEXT, heures TEXT, PRIMARY KEY (personne_id, date, heures)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _paye (ligne INTEGER PRIMARY KEY, valeurs TEXT);
     CREATE TABLE IF NOT EXISTS _paie (id INTEGER PRIMARY KEY AUTOINCREMENT, debut TEXT, fin TEXT, date TEXT, par TEXT, lignes TEXT);
     CREATE TABLE IF NOT EXISTS _rendu (personne_id TEXT, date TEXT, valeurs TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;

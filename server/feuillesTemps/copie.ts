@@ -31,17 +31,22 @@ export function copy(
   const found = source === 'horaire' ? quartsCopies(db, periode) : sejoursCopies(db, periode, values);
   if (source === 'horaire') dropOutdated(db, periode, found);
   const noted = notedDays(db, periode);
+  const copied = db.prepare('SELECT heures FROM _heures_copiees WHERE personne_id = ? AND date = ?');
+  const copiedBefore = (date: string) => copied.all(personne_id, date).map(({ heures }) => String(heures));
+  const remember = db.prepare('INSERT OR IGNORE INTO _heures_copiees VALUES (?, ?, ?)');
   for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
     const rows = noted.get(date) ?? [];
     const kept = again && rows.every(({ statut }) => statut !== statutFt.comptee) ? [] : rows;
     const isCopy = (row: Ft) =>
       row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
     if (!kept.every(isCopy)) continue;
-    const held = new Set(kept.map(hours));
+    // Timesheets by lines delete what an employee removes of a day.
+    const held = new Set([...kept.map(hours), ...(kept.length ? copiedBefore(date) : [])]);
     for (const row of fresh) {
       if (held.has(hours(row))) continue;
       held.add(hours(row));
       const { id } = db.save('presence_ft', { ...row, personne_id });
+      remember.run(personne_id, date, hours(row));
       if (source === 'horaire')
         db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, valuesOf(row));
     }
@@ -93,6 +98,7 @@ function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[],
   );
   const ferie = codesOf(db)(codeFerie(db.all('horairecode'))?.id ?? null);
   const closed = joursFermes(db);
+  const forget = db.prepare('DELETE FROM _heures_copiees WHERE personne_id = ? AND date = ? AND heures = ?');
   const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
   for (const [date, rows] of notedDays(db, periode)) {
     if (!rows.every(isUntouched)) continue;
@@ -100,7 +106,9 @@ function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[],
     const isMoved = ferie && closed.has(date) !== rows.some((row) => row.horairecode_id === ferie);
     if (date < day() && !stored.has(date) && !isMoved && !isCorrected) continue;
     for (const row of rows) {
-      if (!asPlanned.has(`${date} ${valuesOf(row)}`)) db.remove('presence_ft', { id: row.id });
+      if (asPlanned.has(`${date} ${valuesOf(row)}`)) continue;
+      db.remove('presence_ft', { id: row.id });
+      forget.run(personne_id, date, hours(row));
     }
   }
 }

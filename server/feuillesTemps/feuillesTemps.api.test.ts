@@ -228,6 +228,32 @@ test('a copied day goes with the schedule until its employee changes it', async 
   assert.deepEqual(await opened(), [[leave], [work], []]);
 });
 
+test('of a day in two shifts, the one that she has deleted does not come back with the next copy, a new one does', async () => {
+  const { id: personneId } = db.save('personne', { nom: 'Scindée', personne_type_id: 2, statut: 208 });
+  const plan = (from: string, to: string) =>
+    db.save('horaire', {
+      personne_id: personneId,
+      type: 0,
+      start_time: at('2031-10-06'),
+      horairecode_id: work,
+      debut: at('2000-01-01', from),
+      fin: at('2000-01-01', to),
+    });
+  const copied = async () => {
+    const days = { startPeriod: at('2031-10-06'), endPeriod: at('2031-10-06') };
+    await direction.post('/api/horaires/copy_horaire', { personneId, ...days });
+    return db.all('presence_ft', { personne_id: personneId }).map(({ debut }) => debut!.slice(11, 13));
+  };
+  plan('07:00', '11:00');
+  plan('14:00', '16:00');
+  assert.deepEqual(await copied(), ['07', '14']);
+  await direction.save(['presence_ft', 'Deleted', db.all('presence_ft', { personne_id: personneId })[1]!]);
+  plan('18:00', '19:00');
+  assert.deepEqual(await copied(), ['07', '18']);
+  db.remove('presence_ft', { personne_id: personneId });
+  assert.deepEqual(await copied(), ['07', '14', '18']);
+});
+
 test('a past shift that somebody else had after all leaves the timesheet, unless its employee has changed that day', async () => {
   const [one, two] = [day(-3), day(-2)];
   const hired = ['Prévue', 'Venue'].map(
