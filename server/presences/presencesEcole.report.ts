@@ -1,4 +1,4 @@
-import { statutPresence, typePersonne } from '#domain/entities/codes';
+import { etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
@@ -43,16 +43,19 @@ export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes
     [...prevues.filter(({ code }) => code), ...records].map(({ service_id }) => service_id),
   );
   const services = periodesOrdonnees(db).filter(({ id, heure_debut }) => heure_debut || used.has(id));
-  const known = new Map(
-    db.all('milieu_familial', sql`TRUE ORDER BY sortable(nom)`).map(({ id, nom }) => [id, nom]),
-  );
-  const listed = [...known].filter(([id]) => groupes.includes(id!));
-  // Whoever lacks a group is in none that can be chosen, and may not go missing.
-  return [...listed, [null, 'Sans groupe'] as const].flatMap(([id, nom]) => {
+  const all = db.all('milieu_familial', sql`TRUE ORDER BY sortable(nom)`);
+  const known = new Set(all.map(({ id }) => id));
+  const isChosen = (id: string | null) => groupes.includes(id!);
+  const isClosed = ({ statut }: Row<'milieu_familial'>) => (statut ?? etat.actif) !== etat.actif;
+  const listed = all.filter((groupe) => isChosen(groupe.id) || isClosed(groupe));
+  // Whoever lacks a group, or was in a class that is closed since, is in none that can be chosen, and may not go missing.
+  return [...listed, { id: null, nom: 'Sans groupe' }].flatMap(({ id, nom }) => {
     const isHere = ({ mf_id }: { mf_id: string | null }) => (known.has(mf_id) ? mf_id : null) === id;
     const own = { prevues: prevues.filter(isHere), records: records.filter(isHere) };
     const enfants = [...new Set([...own.prevues, ...own.records].map(({ enfant }) => enfant))];
-    return id || enfants.length ? { nom: nom ?? '', services, enfants: enfants.sort(byName), ...own } : [];
+    return isChosen(id) || enfants.length
+      ? { nom: nom ?? '', services, enfants: enfants.sort(byName), ...own }
+      : [];
   });
 }
 

@@ -39,13 +39,19 @@ test('a week of the past stands as it was, whatever class the children are in no
   );
 });
 
-test('a child without a group is in the reports all the same', () => {
+test('a child without a group, or whose class is closed since, is in the reports all the same', () => {
   const db = backend.databases.ecole;
   const date = day(-650);
   const personne_id = db.save('personne', { nom: 'Sans', personne_type_id: -1 }).id!;
   const start_time = date.replace('00:00', '07:30');
-  db.save('presence_histo', { personne_id, start_time, statut: 0, service_id: db.all('service')[0]!.id });
-  const [, rest] = presencesOf(db, date, date, [db.all('milieu_familial')[0]!.id!]);
+  const service_id = db.all('service')[0]!.id;
+  db.save('presence_histo', { personne_id, start_time, statut: 0, service_id });
+  const { id: mf_id } = db.save('milieu_familial', { nom: 'Finissants', statut: 220 });
+  const finissant = db.save('personne', { nom: 'Grand', personne_type_id: -1 }).id;
+  db.save('presence_histo', { personne_id: finissant, mf_id, start_time, statut: 0, service_id });
+  const chosen = db.one('milieu_familial', { nom: 'Maternelle' })!.id!;
+  const [closed, , rest] = presencesOf(db, date, date, [chosen]);
+  assert.deepEqual([closed!.nom, closed!.enfants.length], ['Finissants', 1]);
   assert.equal(rest!.nom, 'Sans groupe');
   assert.deepEqual(
     rest!.enfants.map(({ id }) => id),
