@@ -180,3 +180,31 @@ test('on paper a week in two groups names them day by day', () => {
   assert.deepEqual(semaine({ code: 'R', mf_id: 'A' }), ['P', 'R', undefined]);
   assert.deepEqual(semaine({ code: 'R', mf_id: 'B' }), ['P\nGroupe A', 'R\nGroupe B', undefined]);
 });
+
+test('a child whose agreement is made shorter is awaited on no day that her parents had confirmed beyond it', () => {
+  const personne_id = cpe.save('personne', { personne_type_id: -1, statut: etat.actif }).id!;
+  const everyDay = Object.fromEntries(weekdays.map((name) => [name, 1]));
+  const agree = (date_debut: string) => {
+    const { id: contrat_id } = cpe.save('contrat', { personne_id, date_debut, periodicite: 1 });
+    cpe.save('contrat_detail', { contrat_id, semaine: 1, ...everyDay });
+    return contrat_id;
+  };
+  const id = agree(day(-9));
+  const confirme = { personne_id, type: 0, horairecode_id: codeJour.confirme };
+  for (const offset of [2, 5, 8]) cpe.save('horaire', { ...confirme, start_time: day(offset) });
+  cpe.save('horaire', { ...confirme, start_time: day(6), note_employe: 'Part à midi' });
+  cpe.atomic(() => {
+    cpe.save('contrat', { id, date_fin: day(4) });
+    agree(day(7));
+  });
+  const dates = joursPrevus(cpe, day(2), day(8), personne_id).map(({ date }) => date);
+  assert.deepEqual(
+    dates,
+    [2, 3, 4, 7, 8].map((offset) => day(offset)),
+  );
+  const left = cpe.all('horaire', { personne_id }).map(({ start_time }) => start_time);
+  assert.deepEqual(
+    left,
+    [2, 8, 6].map((offset) => day(offset)),
+  );
+});

@@ -18,6 +18,7 @@ import {
   joinPlanned,
   noterRemplacement,
   reprendreAbsence,
+  reprendreConfirmations,
   reprendreRemplacement,
 } from './joursPlanifies.ts';
 import { day, rules } from '../rules.ts';
@@ -54,6 +55,11 @@ export default rules((on) => {
     const there = { personne_id, installation_id: old.installation_id, statut: statutPresence.codeJour };
     for (const { id } of db.all('presence_histo', { ...there, start_time: day() }))
       db.save('presence_histo', { id, installation_id, mf_id });
+  });
+  on.saved('contrat', ({ db, row, old, state }) => {
+    const isMoved =
+      state === 'Deleted' || row.date_debut !== old?.date_debut || row.date_fin !== old?.date_fin;
+    if (old && isMoved) reprendreConfirmations(db, old);
   });
   on.saved('presence_fins', ({ db, row, old }) => deriveBothDays(db, row, old));
   on.saved('presence_histo', ({ db, user, ...change }) => {

@@ -14,6 +14,7 @@ import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { departures } from '../personnes/departs.ts';
+import { within } from '../rules.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 
@@ -24,6 +25,26 @@ export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
     if (rest) db.save('horaire', { id: row.id, ...rest });
     else db.remove('horaire', { id: row.id });
   }
+}
+
+/**
+ * Parents confirm the days of an agreement. Where it has been made shorter since, and no other one holds, nobody awaits the
+ * child on them.
+ */
+export function reprendreConfirmations(db: Db, { personne_id, date_debut, date_fin }: Row<'contrat'>): void {
+  const during = within('start_time', [day(), date_debut ?? ''].sort().at(-1)!, date_fin);
+  const confirmes = db.all(
+    'horaire',
+    sql`type = 0 AND personne_id = ${personne_id} AND horairecode_id = ${codeJour.confirme} AND ${during}
+      ORDER BY start_time`,
+  );
+  if (!confirmes.length) return;
+  const [first, last] = [confirmes[0]!, confirmes.at(-1)!].map(({ start_time }) => start_time!);
+  const dates = new Set(joursEntente(db, first!, last!, personne_id).map(({ date }) => date));
+  withdraw(
+    db,
+    confirmes.filter(({ start_time }) => !dates.has(day(0, start_time!))),
+  );
 }
 
 /** Whoever arrives in the place of another child has her day planned by the same tap. */
