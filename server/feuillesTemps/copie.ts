@@ -79,7 +79,19 @@ function sejoursCopies(
 export function suivreHoraire(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
   if (!old?.personne_id || old.type !== 0 || !old.start_time || old.start_time >= day()) return;
   if (state !== 'Deleted' && row.personne_id === old.personne_id) return;
-  const periode = { personneId: old.personne_id, start: old.start_time, end: old.start_time };
+  corriger(db, { personneId: old.personne_id, start: old.start_time, end: old.start_time });
+}
+
+/** Her last day is often written down when the next ones stand on her timesheet already. */
+export function suivreDepart(db: Db, { row, old }: Pick<Change<'personne'>, 'row' | 'old'>): void {
+  if (!old || !row.date_depart || row.date_depart === old.date_depart) return;
+  const after = sql`personne_id = ${row.id} AND start_time > ${row.date_depart} ORDER BY start_time`;
+  const last = db.all('presence_ft', after).at(-1)?.start_time;
+  if (last) corriger(db, { personneId: row.id!, start: day(1, row.date_depart), end: last });
+}
+
+/** The schedule says now what was right on these days: copies that nobody has touched follow it, also those of the past. */
+function corriger(db: Db, periode: Periode): void {
   if (notedDays(db, periode).size) dropOutdated(db, periode, quartsCopies(db, periode), true);
 }
 

@@ -7,7 +7,7 @@ import { bounded, check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { refusApprobation } from './approbation.ts';
-import { suivreHoraire } from './copie.ts';
+import { suivreDepart, suivreHoraire } from './copie.ts';
 import { followPayroll, hours, isExported, isSamePay } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
@@ -53,6 +53,7 @@ export default rules((on) => {
   });
 
   on.saved('horaire', ({ db, ...change }) => suivreHoraire(db, change));
+  on.saved('personne', ({ db, ...change }) => suivreDepart(db, change));
 
   /** Whoever corrects approved hours approves what they become. */
   on.saved('presence_ft', ({ row, old, user, refuse }) => {
