@@ -142,4 +142,12 @@ test('a call that is tried again has the address of its first try, by which the 
   expect(first).toMatch(/\?id=1&requestId=.+/);
   expect(again).toBe(first);
   expect(next).not.toBe(first);
+
+  // So does what leaves once, when its user sends it again for want of an answer.
+  addresses.length = 0;
+  const send = (message: string) =>
+    network.http({ method: 'POST', url: '/api/sendX', data: { message } }).catch(() => undefined);
+  for (const message of ['a', 'a', 'a', 'b']) await send(message);
+  expect(addresses[1]).toBe(addresses[0]);
+  expect(new Set(addresses).size).toBe(3);
 });

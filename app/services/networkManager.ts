@@ -11,7 +11,7 @@ import { currentDevice } from '#bridge/device';
 import type { BundleRow } from '#kit/entities/bundles';
 import { type HttpRequest, type HttpResponse, addressOfCall, send } from '#kit/http/http';
 import { entityCallOf } from '#kit/requests/entityCalls';
-import { isBreakdown, isConflict } from '#kit/requests/failures';
+import { isBreakdown, isConflict, readFailure, unanswered } from '#kit/requests/failures';
 import type { Overlay } from '#kit/requests/loading';
 import { Requests, type TokenKeeper } from '#kit/requests/requests';
 import type { NetworkSettings, SubSettings } from '#kit/requests/networkSettings';
@@ -91,6 +91,8 @@ interface Save extends Place {
   /** Tries that broke down on the server. */
   breakdowns: number;
 }
+/** Milliseconds for which somebody who got no answer may ask again, and mean the same. */
+const secondTry = 5 * 60_000;
 /** Breakdowns after which a save in the background lets others pass. */
 const patience = 3;
 
@@ -148,6 +150,8 @@ export class NetworkManager {
   /** Saves that a user waits for, behind others. */
   private awaited = 0;
   private reloadDialog?: Promise<void>;
+  /** The last call that leaves once and got no answer: its user sends it again, and the server knows it. */
+  private unheard?: { readonly words: string; readonly requestId: string; readonly at: number };
 
   session?: SessionKeeper;
   /** A save is on its way: what others saved waits until it has arrived. */
@@ -167,7 +171,11 @@ export class NetworkManager {
     const judge = judgeHttp({ once, errorsArePermanent, ofSession });
     const verdictOf = (error: unknown) => judge(error, this.database.isOnline());
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
-    const call = ofSession ? request : { ...request, url: addressOfCall(url) };
+    const words = once && typeof request.data === 'object' ? JSON.stringify([url, request.data]) : '';
+    const { unheard } = this;
+    const isAgain = !!words && unheard?.words === words && Date.now() < unheard.at + secondTry;
+    const requestId = isAgain ? unheard.requestId : crypto.randomUUID();
+    const call = ofSession ? request : { ...request, url: addressOfCall(url, requestId) };
     const answer = this.requests.execute({
       kind: 'http',
       name: `checkHttp ${url}`,
@@ -181,6 +189,13 @@ export class NetworkManager {
       run: (settings) => this.send<T>(call, settings),
       judge: verdictOf,
     });
+    if (words) {
+      this.unheard = undefined;
+      answer.catch((error: unknown) => {
+        if (unanswered.includes(readFailure(error).status))
+          this.unheard = { words, requestId, at: Date.now() };
+      });
+    }
     if (reloadWhenError)
       answer.catch((error: unknown) => verdictOf(error) === 'final' && this.loadingErrorDialog());
     return answer;
