@@ -30,6 +30,7 @@ export function copy(
   const { personneId: personne_id } = periode;
   const found = source === 'horaire' ? quartsCopies(db, periode) : sejoursCopies(db, periode, values);
   if (source === 'horaire') dropOutdated(db, periode, found);
+  else dropCorrected(db, periode, found);
   const noted = notedDays(db, periode);
   const copied = db.prepare('SELECT heures FROM _heures_copiees WHERE personne_id = ? AND date = ?');
   const copiedBefore = (date: string) => copied.all(personne_id, date).map(({ heures }) => String(heures));
@@ -47,8 +48,7 @@ export function copy(
       held.add(hours(row));
       const { id } = db.save('presence_ft', { ...row, personne_id });
       remember.run(personne_id, date, hours(row));
-      if (source === 'horaire')
-        db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, valuesOf(row));
+      db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, markOf(row, source));
     }
   }
 }
@@ -95,13 +95,41 @@ function corriger(db: Db, periode: Periode): void {
   if (notedDays(db, periode).size) dropOutdated(db, periode, quartsCopies(db, periode), true);
 }
 
+/** A stay that was corrected since, or deleted, takes its copy along until somebody changes that. */
+function dropCorrected(
+  db: Db,
+  periode: Periode,
+  found: readonly Pick<Ft, 'start_time' | 'debut' | 'fin'>[],
+): void {
+  const stand = new Set(found.map((row) => `${row.start_time} ${hours(row)}`));
+  for (const [date, rows] of notedDays(db, periode)) {
+    if (!rows.every((row) => isUntouched(db, row, 'presence'))) continue;
+    for (const row of rows) if (!stand.has(`${date} ${hours(row)}`)) drop(db, row);
+  }
+}
+
+const markOf = (row: Partial<Ft>, source: Source): string =>
+  source === 'horaire' ? valuesOf(row) : `${source} ${valuesOf(row)}`;
+
+const isUntouched = (db: Db, row: Ft, source: Source): boolean =>
+  !row.approuve_employe &&
+  db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?').get(row.id)?.['valeurs'] === markOf(row, source);
+
+/** Takes a copy back: it may be made again. */
+function drop(db: Db, { id, personne_id, start_time, ...row }: Ft): void {
+  db.remove('presence_ft', { id });
+  db.prepare('DELETE FROM _heures_copiees WHERE personne_id = ? AND date = ? AND heures = ?').run(
+    personne_id,
+    day(0, start_time!),
+    hours(row),
+  );
+}
+
 const notedDays = (db: Db, periode: Periode) =>
   Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
 
 /** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
 function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[], isCorrected = false): void {
-  const copied = db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?');
-  const isUntouched = (row: Ft) => !row.approuve_employe && copied.get(row.id)?.['valeurs'] === valuesOf(row);
   const { personneId: personne_id, start, end } = periode;
   const stored = new Set(
     db
@@ -110,18 +138,13 @@ function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[],
   );
   const ferie = codesOf(db)(codeFerie(db.all('horairecode'))?.id ?? null);
   const closed = joursFermes(db);
-  const forget = db.prepare('DELETE FROM _heures_copiees WHERE personne_id = ? AND date = ? AND heures = ?');
   const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
   for (const [date, rows] of notedDays(db, periode)) {
-    if (!rows.every(isUntouched)) continue;
+    if (!rows.every((row) => isUntouched(db, row, 'horaire'))) continue;
     // A model that is changed now says nothing of hours that were worked by it; a holiday that is entered late, or moved, does.
     const isMoved = ferie && closed.has(date) !== rows.some((row) => row.horairecode_id === ferie);
     if (date < day() && !stored.has(date) && !isMoved && !isCorrected) continue;
-    for (const row of rows) {
-      if (asPlanned.has(`${date} ${valuesOf(row)}`)) continue;
-      db.remove('presence_ft', { id: row.id });
-      forget.run(personne_id, date, hours(row));
-    }
+    for (const row of rows) if (!asPlanned.has(`${date} ${valuesOf(row)}`)) drop(db, row);
   }
 }
 

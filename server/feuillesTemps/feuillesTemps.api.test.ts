@@ -188,6 +188,14 @@ test('presences are copied as they come; what was changed, removed or typed in b
   db.save('presence_ft', { id: changed!.id, fin: at(days[1]!, '17:00') });
   for (const date of days) stay(date, '13:00', '16:05');
   assert.deepEqual(await copied(), ['07 13', '07', '07 13', '09']);
+  // She had come earlier, and not in the afternoon.
+  const [first, second] = db.all('presence_histo', {
+    personne_id: id,
+    start_time: [at(days[0]!, '07:58'), at(days[0]!, '13:00')],
+  });
+  db.save('presence_histo', { id: first!.id, start_time: at(days[0]!, '06:58') });
+  db.remove('presence_histo', { id: second!.id });
+  assert.equal((await copied())[0], '06');
   db.save('presence_ft', { id: removed!.id, statut: 0 });
   assert.deepEqual((await copied())[2], '-07 13');
   db.save('presence_ft', {
