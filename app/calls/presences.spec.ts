@@ -6,6 +6,7 @@ import { today } from '#kit/timing/house';
 import { getMonday } from '../common/dates.ts';
 import { AnalyseService } from '../controllers/presence/analyse/analyseService.ts';
 import { PresenceHistoEnfantService } from '../controllers/presence/historique/presenceHistoEnfantService.ts';
+import { deplacements } from '../controllers/presence/mouvements/deplacements.ts';
 import { Demandes } from '../controllers/presence/presence/demandes.ts';
 import { Verifications } from '../controllers/presence/presence/verifications.ts';
 import { AbsenceSms } from '../controllers/presence/saisie/absenceSms.ts';
@@ -80,4 +81,12 @@ test('the parents of a child who has not come are asked whether that is right', 
   const before = outbox.all('sms').length;
   await sms.send(lea as never);
   expect(outbox.all('sms')[before]?.content).toMatch(/^Léa Tremblay n'est pas encore/);
+});
+
+test('an earlier move names its group, also when that is closed since', async () => {
+  const { id: mf_id } = cpe.save('milieu_familial', { nom: 'Les Finissants', statut: 220 });
+  const date = `${writeDate(lundi)}T00:00:00`;
+  cpe.save('presence_lieu', { personne_id: lea.id, mf_id, date, debut: date });
+  const moves = await deplacements.load(await signIn('direction'), writeDate(lundi), writeDate(vendredi));
+  expect(moves.find((move) => move.mf_id === mf_id)?.faits).toEqual(['Les Finissants']);
 });

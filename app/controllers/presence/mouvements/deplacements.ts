@@ -1,3 +1,4 @@
+import type { Entity } from '#domain/entities/index';
 import { shortNames } from '../../../common/names.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import type { Enfant, Genre } from './mouvements.ts';
@@ -11,10 +12,17 @@ export const deplacements: Genre = {
   phrase: 'Groupe\u00a0:',
   empty: "Aucun déplacement n'a été enregistré cette semaine.",
   async load({ milieu_familial, presence_histo }: Datacontext, debut, fin) {
-    const lieux = await presence_histo.getPresenceLieuWithRangeDate(debut, fin);
+    const [lieux, groupes] = await Promise.all([
+      presence_histo.getPresenceLieuWithRangeDate(debut, fin),
+      // A group may have closed since. It doesn't join the others, which lists offer.
+      milieu_familial.base.getFromSelect<Pick<Entity<'milieu_familial'>, 'id' | 'nom'>>({
+        select: 'id,nom',
+        parameters: { allStatus: true },
+      }),
+    ]);
+    const noms = new Map(groupes.map(({ id, nom }) => [id, nom]));
     return lieux.map(({ id, personne_id, mf_id, debut: moment }) => {
-      const groupe = mf_id && milieu_familial.getLocalById(mf_id)?.nom;
-      return { id, personne_id, mf_id, moment, faits: [groupe || ''] };
+      return { id, personne_id, mf_id, moment, faits: [noms.get(mf_id!) ?? ''] };
     });
   },
   /** In the order that the user has chosen for names. */
