@@ -3,6 +3,7 @@ import { currentDevice } from '#bridge/device';
 import { readStored } from '#bridge/storage';
 import { typePersonne } from '#domain/entities/codes';
 import { type ClientType, clientTypeOf, databaseOf } from '#domain/rules/clientType';
+import { roles } from '#domain/rules/roles';
 import { HttpFailure } from '#kit/http/http';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
@@ -37,6 +38,9 @@ const sessionKeys = [
   'installationVille',
   'clientType',
 ];
+
+/** Whoever holds one of these looks after the home daycares. */
+const office = [roles.admin, roles.rapport_visite, roles.inspection, roles.bureau];
 
 /** The session that the shell hands over (tokens, profile) and what the server says of its user. */
 @Injectable({ providedIn: 'root' })
@@ -128,9 +132,9 @@ export class Security {
     return this.getType() === 'BC';
   }
 
-  /** She has a home daycare, and works with her office. */
+  /** She has a home daycare, and works with her office. Its agents may be employees too. */
   isProvider(): boolean {
-    return this.isBC() && this.getPersonneType() === typePersonne.employe;
+    return this.isBC() && this.getPersonneType() === typePersonne.employe && !this.isUserInRoles(office);
   }
 
   isCPE(): boolean {

@@ -117,6 +117,10 @@ test.each<[string, TestServer['rows']]>([
   jour.filteredPersonneType.set(-1);
   expect(groupesOf(jour)).toEqual([]);
   expect(jour.totaux()).toMatchObject({ total: 0 });
+  // Agents may be employees of the office.
+  vi.spyOn(security, 'isUserInRole').mockReturnValue(true);
+  await jour.load(false);
+  expect(groupesOf(jour)).toEqual(['Lapins']);
 });
 
 test('a child whose group has changed since the lists were loaded finds her card there', async () => {

@@ -308,7 +308,10 @@ export class Jour {
     this.dernier.jour = this;
     if (this.isLoaded()) return;
     this.isLoaded.set(true);
-    this.options.set(optionsOf(option));
+    const options = optionsOf(option);
+    // In one home there is nowhere to move a child to.
+    const presenceDeplacement = options.presenceDeplacement && !this.security.isProvider();
+    this.options.set({ ...options, presenceDeplacement });
     this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
     if (!this.isSchool()) return;
     this.orderedService.set(orderedService(services));
