@@ -2,7 +2,7 @@ import { etat } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { followAgreement } from '../ententes/ententes.ts';
 import { check, day, having, rules, sql } from '../rules.ts';
-import { completeDocuments } from './documentsEnfant.ts';
+import { completeDocuments, finirAutorisations } from './documentsEnfant.ts';
 import { ficheDesPeriodes, retirerSignatures } from './fichesAssiduite.ts';
 import { documents, formTypes } from './listesDocuments.ts';
 import { askAgain } from './rappelsDocuments.ts';
@@ -28,6 +28,9 @@ export default rules((on) => {
   on.saved('contrat_detail', ({ db, row }) =>
     followAgreement(db, db.one('contrat', { id: row.contrat_id })?.personne_id),
   );
+  on.saved('personne', ({ db, row, old }) => {
+    if (old) finirAutorisations(db, row, old);
+  });
   on.asked('medicament_personne', having({ personneId: 'personne_id' }));
 
   for (const type of formTypes) on.asked(type, ({ parameters }) => documents(type, parameters));

@@ -1,6 +1,7 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { anneeScolaireDe } from '#domain/rules/anneeScolaire';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
@@ -52,6 +53,33 @@ const ownerOf = ({ enfant_document_id }: { enfant_document_id: number | null }) 
 
 export const autorisations = (db: Db, { document }: Signable) =>
   db.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
+
+/**
+ * What parents allowed until the child left is not allowed again because she is back. Her file has room for one departure:
+ * where it forgets that of an earlier stay, the drugs keep it.
+ */
+export function finirAutorisations(
+  db: Db,
+  row: Row<'personne'>,
+  { date_depart: depart, ...old }: Row<'personne'>,
+) {
+  if (!depart || depart >= day() || depart === row.date_depart) return;
+  // Otherwise it was a mistake, and is corrected.
+  const isBack = estFerme(old) || (row.date_embauche ?? '') > depart;
+  if (!isBack) return;
+  const documents = db.all('enfant_document', {
+    personne_id: row.id,
+    enfant_document_type_id: typeDocument.medicament,
+  });
+  const ouvertes = db.all('enfant_document_autorisation_medicament', {
+    enfant_document_id: documents.map(({ id }) => id),
+    autorisation_fin: null,
+  });
+  const fin = { autorisation_fin: depart, autorisation_fin_frequentation: false };
+  for (const { id, autorisation_debut } of ouvertes)
+    if ((autorisation_debut ?? '') <= depart)
+      db.save('enfant_document_autorisation_medicament', { id, ...fin });
+}
 
 type Etat = 'signed' | 'not_signed' | 'not_required';
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { typeDocument } from '#domain/entities/codes';
+import { etat, typeDocument } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import { presenter } from '../portes/portes.ts';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
@@ -188,4 +189,31 @@ test('a printed file names the last day of a drug, and no drug whose last day is
     ['Amoxicilline', `Le midi\nJusqu'au ${day().slice(0, 10)}`],
     ['Salbutamol', 'Le midi'],
   ]);
+});
+
+test('a drug that was allowed until a child left is not allowed again when she is back', () => {
+  const allowed = (change: Partial<Row<'personne'>>, before: Partial<Row<'personne'>> = {}) => {
+    const stay = { date_embauche: day(-400), date_depart: day(-50), statut: etat.actif };
+    const { id } = cpe.save('personne', { personne_type_id: -1, ...stay, ...before });
+    const { id: enfant_document_id } = cpe.save('enfant_document', {
+      personne_id: id,
+      enfant_document_type_id: typeDocument.medicament,
+    });
+    for (const [medicament_description, debut] of [
+      ['ancien', -100],
+      ['nouveau', -3],
+    ] as const)
+      cpe.save('enfant_document_autorisation_medicament', {
+        ...{ enfant_document_id, medicament_description, signature: 'data:,' },
+        ...{ autorisation_debut: day(debut), autorisation_fin_frequentation: true },
+      });
+    cpe.save('personne', { id, ...change });
+    return medicamentsDe(cpe, cpe.one('personne', { id })!).map(([name]) => name);
+  };
+  const back = { date_embauche: day(-5) };
+  assert.deepEqual(allowed({ ...back, date_depart: null }), ['nouveau']);
+  assert.deepEqual(allowed({ date_depart: day(60) }, back), ['nouveau']);
+  assert.deepEqual(allowed({ statut: etat.actif, date_depart: null }, { statut: etat.archive }), ['nouveau']);
+  // The departure was a mistake.
+  assert.deepEqual(allowed({ date_depart: null }), ['ancien', 'nouveau']);
 });
