@@ -27,7 +27,12 @@ export interface ChatMessage {
 export interface ChatConversation {
   readonly id: string;
   readonly subject: string;
-  readonly participants: readonly { readonly id: string; readonly name: string }[];
+  readonly participants: readonly {
+    readonly id: string;
+    readonly name: string;
+    /** She reads nothing any more; her name stays above what she wrote. */
+    readonly hasLeft?: boolean;
+  }[];
   readonly last: ChatMessage | null;
   readonly unread: number;
 }

@@ -81,8 +81,14 @@ export class ChatInbox {
     return participants.find(({ id }) => id === author)?.name ?? 'Ancien participant';
   }
 
-  protected namesOf({ participants }: ChatConversation): string {
-    return participants.map(({ name }) => name).join(', ');
+  protected namesOf(conversation: ChatConversation): string {
+    return this.readersOf(conversation)
+      .map(({ name }) => name)
+      .join(', ');
+  }
+
+  protected readersOf({ participants }: ChatConversation): ChatConversation['participants'] {
+    return participants.filter(({ hasLeft }) => !hasLeft);
   }
 
   protected type(text: string): void {

@@ -101,3 +101,19 @@ test('the provider of a home daycare writes to her office, and finds no other pr
   assert.ok(!(await found(rsg)).includes(id));
   await assert.rejects(rsg.post('/api/chat/oneonone', { id }), { status: 400 });
 });
+
+test('nobody writes to a colleague who has left as if she read it', async () => {
+  const [one, other] = [await identityOf(direction!), await identityOf(educatrice!)];
+  const id = await direction!.post<string>('/api/chat/oneonone', { id: other.user });
+  const hasLeft = async () => {
+    type Participant = { id: string; hasLeft: boolean };
+    const all = await ask<{ id: string; participants: Participant[] }[]>('conversations', one);
+    const { participants } = all.find((conversation) => conversation.id === id)!;
+    return participants.find((participant) => participant.id === other.user)!.hasLeft;
+  };
+  const { cpe } = backend.databases;
+  const person = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  assert.equal(await hasLeft(), false);
+  cpe.save('personne', { id: person.id, statut: 220 });
+  assert.equal(await hasLeft(), true);
+});

@@ -39,11 +39,10 @@ export default api((all) => {
   app.get('/api/chat/users', (call) => {
     const { type, id } = check(call.query, { type: 'text', id: 'text' });
     if (type === 'add') return candidates(call, id).map(({ id, name }) => ({ id, name }));
-    return (
-      chatOf(call.common)
-        .conversations(active(call))
-        .find((one) => one.id === id)?.participants ?? []
-    );
+    const conversation = chatOf(call.common)
+      .conversations(active(call))
+      .find((one) => one.id === id);
+    return conversation?.participants.map(({ id, name }) => ({ id, name })) ?? [];
   });
 
   app.post('/api/chat/participants', (call) => {

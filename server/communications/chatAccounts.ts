@@ -139,9 +139,9 @@ class Chat {
       .sort((a, b) => (b.last?.date ?? '9').localeCompare(a.last?.date ?? '9'));
   }
 
-  #participants(conversationId: string): Pick<ChatAccount, 'id' | 'name'>[] {
+  #participants(conversationId: string): Omit<ChatAccount, 'email'>[] {
     return this.#all(
-      `SELECT a.id, a.name FROM chat_account a JOIN chat_participant p ON p.account_id = a.id
+      `SELECT a.id, a.client, a.personne_id, a.name FROM chat_account a JOIN chat_participant p ON p.account_id = a.id
         WHERE p.conversation_id = ? ORDER BY a.name`,
       conversationId,
     );

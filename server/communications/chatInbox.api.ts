@@ -1,5 +1,5 @@
 import { api, check, type OpenCall, Refusal } from '../api.ts';
-import { chatOf } from './chatAccounts.ts';
+import { type ChatAccount, chatOf } from './chatAccounts.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { isOpen } from '../session.ts';
 
@@ -10,7 +10,10 @@ const most = 4000;
 export default api(({ open: app }) => {
   app.post('/api/chatService/conversations', (call) => {
     const { chat, account } = caller(call);
-    return chat.conversations(account);
+    return chat.conversations(account).map(({ participants, ...conversation }) => ({
+      ...conversation,
+      participants: participants.map((one) => ({ id: one.id, name: one.name, hasLeft: !isHere(call, one) })),
+    }));
   });
 
   app.post('/api/chatService/messages', (call) => {
@@ -26,13 +29,21 @@ export default api(({ open: app }) => {
   });
 });
 
+function isHere(
+  { databases }: OpenCall,
+  { client, personne_id }: Pick<ChatAccount, 'client' | 'personne_id'>,
+) {
+  const person = databases[client].one('personne', { id: personne_id });
+  return !!person && !estPartie(person);
+}
+
 /** A signature lasts for a day's work: who has left or signed out since then reads no more. */
-function caller({ common, databases, body }: OpenCall) {
+function caller(call: OpenCall) {
+  const { common, body } = call;
   const { user, signature } = check(body, signed);
   const chat = chatOf(common);
   const { account, signIn = '' } = chat.signer(user, signature) ?? {};
-  const person = account && databases[account.client].one('personne', { id: account.personne_id });
-  if (!person || estPartie(person) || !isOpen(common, { signIn, client: account.client }))
+  if (!account || !isHere(call, account) || !isOpen(common, { signIn, client: account.client }))
     throw new Refusal(403, 'La messagerie doit être ouverte de nouveau.');
   return { chat, account };
 }
