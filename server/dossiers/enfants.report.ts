@@ -32,10 +32,12 @@ function presenceGroupe(db: Db): Paper {
   const groupes = groupesDuJour(db);
   // A title alone looks like a failure.
   if (!groupes.length) paper.table(columns, []);
-  for (const { nom, here, enfants } of groupes) {
+  const isOneSite = new Set(groupes.map(({ installation }) => installation)).size === 1;
+  for (const { nom, installation, here, enfants } of groupes) {
+    const site = isOneSite || !installation ? '' : `${installation} – `;
     // A group that fits on a page stays on one.
     paper
-      .heading(`${nom} (${here} sur ${enfants.length})`, Math.min(enfants.length + 2, 35) * 0.21)
+      .heading(`${site}${nom} (${here} sur ${enfants.length})`, Math.min(enfants.length + 2, 35) * 0.21)
       .table(columns, enfants);
   }
   return paper;

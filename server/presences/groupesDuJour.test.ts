@@ -92,6 +92,27 @@ test('each child stands in the printed list where she is now', () => {
   assert.equal(names('Fermé'), undefined);
 });
 
+test('a group of two installations is counted in each: a badge tells where a child has come', () => {
+  const [lac, parc] = ['Lac', 'Parc'].map((nom) => cpe.save('installation', { nom, statut: 208 }).id!);
+  const groupe = cpe.save('milieu_familial', { nom: 'Les Castors' }).id!;
+  const [here, away] = ['Ici', 'Venue'].map((nom) =>
+    enfant(nom, false, { mf_id: groupe, installation_id: lac }),
+  );
+  for (const [personne_id, installation_id] of [
+    [here, lac],
+    [away, parc],
+  ] as const)
+    cpe.save('presence_histo', { personne_id, installation_id, start_time: day(), statut: 0 });
+  const counted = groupesDuJour(cpe).filter(({ nom }) => nom === 'Les Castors');
+  assert.deepEqual(
+    counted.map(({ installation, here: present, enfants }) => [installation, present, enfants[0]![0]]),
+    [
+      ['Lac', 1, 'Ici'],
+      ['Parc', 1, 'Venue'],
+    ],
+  );
+});
+
 test('at a school a child who was elsewhere for an earlier period is in her own group again', () => {
   const services = ecole.all('service');
   const current = periodeCourante(services)!;

@@ -16,12 +16,13 @@ type Ligne = readonly [string, string, string, string];
 
 export interface GroupeDuJour {
   readonly nom: string;
+  readonly installation: string;
   /** How many are there now. */
   readonly here: number;
   readonly enfants: readonly Ligne[];
 }
 
-/** Who is there today, who is awaited and who is not, group by group: each child where she is now. */
+/** Who is there today, who is awaited and who is not, by installation and group: each child where she is now. */
 export function groupesDuJour(db: Db): GroupeDuJour[] {
   const today = day();
   const records = Map.groupBy(
@@ -69,10 +70,19 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
     ...groupes.map(({ id, nom }) => ({ nom: nom ?? '', some: children.get(id)! })),
     ...(others.length ? [{ nom: 'Sans groupe', some: others }] : []),
   ];
-  return listes.map(({ nom, some }) => {
-    const enfants = some.map(ligneOf);
-    return { nom, here: enfants.filter(([, , , state]) => state.startsWith('Présent')).length, enfants };
-  });
+  // Each building counts its own children: a badge may have brought one to another than her file says.
+  const siteOf = ({ id, installation_id }: Row<'personne'>) =>
+    records.get(id)?.at(-1)?.installation_id ?? installation_id;
+  const sites = new Map(db.all('installation').map(({ id, nom }) => [id, nom]));
+  return listes
+    .flatMap(({ nom, some }) =>
+      [...Map.groupBy(some, siteOf)].map(([site, own]) => {
+        const enfants = own.map(ligneOf);
+        const here = enfants.filter(([, , , state]) => state.startsWith('Présent')).length;
+        return { nom, installation: sites.get(site!) ?? '', here, enfants };
+      }),
+    )
+    .sort((a, b) => a.installation.localeCompare(b.installation, 'fr'));
 }
 
 /**
