@@ -67,6 +67,10 @@ test('a photo of 24 megapixels, as phones take them, becomes that of a child', a
 
 test('a parent reads her child’s file, and can’t change what isn’t hers', async () => {
   const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const { id: mf_id } = cpe.save('milieu_familial', { nom: 'Les Anciens', statut: 220 });
+  const earlier = { date_debut: day(-900), date_fin: day(-800), periodicite: 1 };
+  const contrat = cpe.save('contrat', { personne_id: lea.id, mf_id, ...earlier });
+  cpe.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, lundi: 1 });
   const parent = await signIn('parent');
   await parent.goTo(`/enfant/${lea.id}`);
   await parent.sees('Informations générales');
@@ -75,6 +79,9 @@ test('a parent reads her child’s file, and can’t change what isn’t hers', 
   await parent.sees('Marc-André', 'Père');
   await parent.tap('Fréquentation');
   await parent.sees('Lun:', 'P');
+  // That group is closed.
+  await parent.sees('Les Anciens');
+  cpe.remove('contrat', { id: contrat.id });
   assert.equal(await parent.work.getByRole('button', { name: /Ajouter|Modifier/ }).count(), 0);
   await parent.seesNo('HopHop');
 

@@ -61,11 +61,15 @@ export class EditContratModal {
       .getAllLocalSync({ order: 'nom' })
       .map(({ id, nom }) => ({ value: id, text: nom ?? '' })),
   );
-  protected readonly groupes = live(() =>
-    this.datacontext.milieu_familial.base
+  /** A closed one stays where it stands, and is chosen nowhere else. */
+  protected readonly groupes = live(() => {
+    const { milieu_familial } = this.datacontext;
+    const own = new Set([this.contrat, ...this.lignes()].map(({ mf_id }) => mf_id));
+    return milieu_familial.base
       .getAllLocalSync({ order: 'nom' })
-      .map(({ id, nom }) => ({ value: id, text: nom ?? '' })),
-  );
+      .filter(({ id }) => own.has(id) || milieu_familial.isActive(id))
+      .map(({ id, nom }) => ({ value: id, text: nom ?? '' }));
+  });
   protected readonly codes = codesJour;
 
   /** An agreement without group or place is asked for them first. */

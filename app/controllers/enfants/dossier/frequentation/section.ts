@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
-import { live } from '#kit/entities/live';
+import { follow, live } from '#kit/entities/live';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../../common/common.ts';
@@ -30,8 +30,10 @@ export class Frequentation {
   private readonly periodes = live(() =>
     this.dossier.isSchool ? this.datacontext.service.base.getAllLocalSync() : null,
   );
-  protected readonly contrats = live(() =>
-    this.datacontext.contrat
+  protected readonly contrats = live(() => {
+    // Weeks name them.
+    follow('milieu_familial');
+    return this.datacontext.contrat
       .getContratsByPersonneIdLocal(this.dossier.id, 'date_debut desc')
       .map((contrat) => {
         const lignes = this.lignesOf(contrat);
@@ -41,15 +43,18 @@ export class Frequentation {
           semaines: semainesEntente(contrat, lignes, this.periodes()),
           libre: semaineLibre(contrat, lignes),
         };
-      }),
-  );
+      });
+  });
 
-  protected readonly chargement = charger(14, () =>
-    Promise.all([
+  protected readonly chargement = charger(14, async () => {
+    await Promise.all([
       this.datacontext.contrat.getAllContrat(this.dossier.id),
       this.dossier.isSchool && this.datacontext.service.getAll({ all: true }),
-    ]),
-  );
+    ]);
+    // Last year's class may be closed.
+    const lieux = this.contrats().flatMap(({ contrat }) => [contrat, ...this.lignesOf(contrat)]);
+    await this.datacontext.milieu_familial.getNamed(lieux.map(({ mf_id }) => mf_id));
+  });
 
   protected add(): void {
     this.open({ section: 'contrat' });
