@@ -90,6 +90,13 @@ test('a letter goes on below the table that was pasted, and begins anew when all
   await keyboard.press('Delete');
   await write();
   assert.equal(await text.innerHTML(), '<p>Bon appétit!</p><p>La cuisine</p>');
+  // A template that was chosen by mistake gives it back.
+  await direction.tap('Modèles');
+  await direction.tap('Sortie de groupe');
+  await text.getByText('Une sortie est prévue').waitFor();
+  await direction.work.getByRole('toolbar').getByRole('button', { name: 'Annuler' }).click();
+  assert.equal(await text.innerHTML(), '<p>Bon appétit!</p><p>La cuisine</p>');
+  await keyboard.press('Control+End');
   // On paper it is as long as it needs.
   for (let line = 0; line < 30; line++) await keyboard.press('Enter');
   await direction.page.emulateMedia({ media: 'print' });
