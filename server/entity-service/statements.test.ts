@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { sql } from '../sql.ts';
 import { day } from '../time.ts';
 
 const direction = await signIn('direction');
@@ -118,6 +119,12 @@ test('work without a connection takes along the children of the chosen installat
     assert.ok(everything.sites.length > 1 && taken.all < everything.all, type);
     assert.deepEqual(taken.sites, [installation_id], type);
   }
+  // Whoever was brought here today has her card too.
+  const isElsewhere = sql`personne_type_id = -1 AND installation_id <> ${installation_id}`;
+  const { id: personne_id } = db.one('personne', isElsewhere)!;
+  db.save('presence_histo', { personne_id, installation_id, start_time: day() });
+  const taken = await direction.get<{ id: string }[]>('/breeze/Breeze/personne?offline=true');
+  assert.ok(taken.some(({ id }) => id === personne_id));
 });
 
 test('a provider takes the children of her home along, whichever homes the agents have chosen', async () => {

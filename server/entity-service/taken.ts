@@ -2,6 +2,7 @@ import { typePersonne } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { isProvider, type Session } from '../session.ts';
 import { type Sql, sql } from '../sql.ts';
+import { day } from '../time.ts';
 import type { Type } from './model.ts';
 import { about } from './sight.ts';
 
@@ -20,7 +21,10 @@ export function takenOf(db: Db, type: Type, rows: Sql, user: Session): Sql {
   const left = db.all(
     'personne',
     installations.length
-      ? sql`personne_type_id = ${typePersonne.enfant} AND installation_id NOT IN ${installations}`
+      ? // Who was brought here today is counted and fetched here, whichever installation her file names.
+        sql`personne_type_id = ${typePersonne.enfant} AND installation_id NOT IN ${installations}
+          AND NOT EXISTS (SELECT 1 FROM presence_histo WHERE personne_id = personne.id
+            AND installation_id IN ${installations} AND start_time >= ${day()})`
       : // An assistant may help in several homes, and belongs to one of them.
         sql`personne_type_id <> ${typePersonne.utilisateur} AND mf_id NOT IN ${homes}
           AND id NOT IN (SELECT personne_id FROM personne_mf WHERE mf_id IN ${homes})`,
