@@ -12,6 +12,7 @@ import { hours } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
 export type Source = 'horaire' | 'presence';
+type Copie = ReturnType<typeof copieHoraire<string>> | ReturnType<typeof copiePresence<string>>;
 
 /**
  * Copies into the employee's timesheet what it does not hold yet of the schedule or of the recorded presences. Days that
@@ -27,10 +28,19 @@ export function copy(
     ...values
   }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
 ): void {
-  const { personneId: personne_id } = periode;
   const found = source === 'horaire' ? quartsCopies(db, periode) : sejoursCopies(db, periode, values);
   if (source === 'horaire') dropOutdated(db, periode, found);
   else dropCorrected(db, periode, found);
+  fill(db, periode, found, { source, again });
+}
+
+function fill(
+  db: Db,
+  periode: Periode,
+  found: readonly Copie[],
+  { source, again = false }: { readonly source: Source; readonly again?: boolean | undefined },
+): void {
+  const { personneId: personne_id } = periode;
   const noted = notedDays(db, periode);
   const copied = db.prepare('SELECT heures FROM _heures_copiees WHERE personne_id = ? AND date = ?');
   const copiedBefore = (date: string) => copied.all(personne_id, date).map(({ heures }) => String(heures));
@@ -75,24 +85,40 @@ function sejoursCopies(
   return stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
 }
 
-/** Who did not have a shift of the past after all is not paid for it beside her who had it. */
+/** Who does not have a shift after all is not paid for it beside her who has it. */
 export function suivreHoraire(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
-  if (!old?.personne_id || old.type !== 0 || !old.start_time || old.start_time >= day()) return;
+  if (!old?.personne_id || old.type !== 0 || !old.start_time) return;
   if (state !== 'Deleted' && row.personne_id === old.personne_id) return;
   corriger(db, { personneId: old.personne_id, start: old.start_time, end: old.start_time });
 }
 
 /** Her last day is often written down when the next ones stand on her timesheet already. */
 export function suivreDepart(db: Db, { row, old }: Pick<Change<'personne'>, 'row' | 'old'>): void {
-  if (!old || !row.date_depart || row.date_depart === old.date_depart) return;
-  const after = sql`personne_id = ${row.id} AND start_time > ${row.date_depart} ORDER BY start_time`;
-  const last = db.all('presence_ft', after).at(-1)?.start_time;
-  if (last) corriger(db, { personneId: row.id!, start: day(1, row.date_depart), end: last });
+  if (old && row.date_depart && row.date_depart !== old.date_depart)
+    corrigerDepuis(db, row.id, day(1, row.date_depart));
 }
 
-/** The schedule says now what was right on these days: copies that nobody has touched follow it, also those of the past. */
+/** What a model gives from today on; she may open her timesheet again when these days are over. */
+export const suivreModele = (db: Db, personneId: string | null | undefined): void =>
+  corrigerDepuis(db, personneId, day());
+
+function corrigerDepuis(db: Db, personneId: string | null | undefined, start: string): void {
+  const rows = sql`personne_id = ${personneId ?? null} AND start_time >= ${start} ORDER BY start_time`;
+  const end = db.all('presence_ft', rows).at(-1)?.start_time;
+  if (personneId && end) corriger(db, { personneId, start, end });
+}
+
+/** The schedule says now what is right on these days: copies that nobody has touched follow it, also those of the past. */
 function corriger(db: Db, periode: Periode): void {
-  if (notedDays(db, periode).size) dropOutdated(db, periode, quartsCopies(db, periode), true);
+  if (!notedDays(db, periode).size) return;
+  const found = quartsCopies(db, periode);
+  const dates = dropOutdated(db, periode, found, true);
+  fill(
+    db,
+    periode,
+    found.filter(({ start_time }) => dates.has(start_time)),
+    { source: 'horaire' },
+  );
 }
 
 /** A stay that was corrected since, or deleted, takes its copy along until somebody changes that. */
@@ -128,8 +154,17 @@ function drop(db: Db, { id, personne_id, start_time, ...row }: Ft): void {
 const notedDays = (db: Db, periode: Periode) =>
   Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
 
-/** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
-function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[], isCorrected = false): void {
+/**
+ * A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. Gives the
+ * days that have lost one.
+ */
+function dropOutdated(
+  db: Db,
+  periode: Periode,
+  planned: readonly Partial<Ft>[],
+  isCorrected = false,
+): ReadonlySet<string> {
+  const dropped = new Set<string>();
   const { personneId: personne_id, start, end } = periode;
   const stored = new Set(
     db
@@ -144,8 +179,13 @@ function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[],
     // A model that is changed now says nothing of hours that were worked by it; a holiday that is entered late, or moved, does.
     const isMoved = ferie && closed.has(date) !== rows.some((row) => row.horairecode_id === ferie);
     if (date < day() && !stored.has(date) && !isMoved && !isCorrected) continue;
-    for (const row of rows) if (!asPlanned.has(`${date} ${valuesOf(row)}`)) drop(db, row);
+    for (const row of rows) {
+      if (asPlanned.has(`${date} ${valuesOf(row)}`)) continue;
+      drop(db, row);
+      dropped.add(date);
+    }
   }
+  return dropped;
 }
 
 /** All that an employee may change of a copied shift. */

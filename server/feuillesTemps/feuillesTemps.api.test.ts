@@ -280,13 +280,13 @@ test('of a day in two shifts, the one that she has deleted does not come back wi
   assert.deepEqual(await copied(), ['07', '14', '18']);
 });
 
-test('a past shift that somebody else had after all leaves the timesheet, unless its employee has changed that day', async () => {
-  const [one, two] = [day(-3), day(-2)];
+test('a shift that somebody else has after all leaves the timesheet, unless its employee has changed that day', async () => {
+  const [one, two, three] = [day(-3), day(-2), day(5)];
   const hired = ['Prévue', 'Venue'].map(
     (nom) => db.save('personne', { nom, personne_type_id: 2, statut: 208 }).id!,
   );
   const [personneId, other] = hired;
-  const rows = [one, two].map((start_time) => {
+  const rows = [one, two, three].map((start_time) => {
     const hours = { debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
     return db.save('horaire', {
       type: 0,
@@ -296,10 +296,10 @@ test('a past shift that somebody else had after all leaves the timesheet, unless
       ...hours,
     });
   });
-  const asked = { personneId, dateDebut: one, dateFin: two, autoComplete: true };
+  const asked = { personneId, dateDebut: one, dateFin: three, autoComplete: true };
   await direction.post('/api/horaires/load_default_data_ft', asked);
   const noted = () => db.all('presence_ft', { personne_id: personneId });
-  assert.equal(noted().length, 2);
+  assert.equal(noted().length, 3);
   db.save('presence_ft', { id: noted()[1]!.id, note_employe: 'Réunion' });
   for (const { id } of rows) await direction.save(['horaire', 'Modified', { id, personne_id: other }]);
   assert.deepEqual(
@@ -332,14 +332,16 @@ test('a model that is changed leaves the hours of past days on the timesheet, a 
     debut: '2000-01-01T08:00:00',
     fin: '2000-01-01T16:00:00',
   });
+  const noted = (start_time: string) => db.one('presence_ft', { personne_id: personneId, start_time });
+  const now = () => [past, next].map((date) => noted(date)?.debut?.slice(11, 16));
   const hours = async () => {
     const asked = { personneId, dateDebut: past, dateFin: day(6, next), autoComplete: true };
     await direction.post('/api/horaires/load_default_data_ft', asked);
-    const noted = (start_time: string) => db.one('presence_ft', { personne_id: personneId, start_time });
-    return [past, next].map((date) => noted(date)?.debut?.slice(11, 16));
+    return now();
   };
   assert.deepEqual(await hours(), ['08:00', '08:00']);
   db.save('horaire_base_modele', { id: jour, debut: '2000-01-01T09:00:00' });
+  assert.deepEqual(now(), ['08:00', '09:00'], 'she may open it again when that day is over');
   assert.deepEqual(await hours(), ['08:00', '09:00']);
   // A holiday that was forgotten, and one that was entered on the wrong day.
   const codes = async () => {

@@ -7,7 +7,7 @@ import { bounded, check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { refusApprobation } from './approbation.ts';
-import { suivreDepart, suivreHoraire } from './copie.ts';
+import { suivreDepart, suivreHoraire, suivreModele } from './copie.ts';
 import { followPayroll, hours, isExported, isSamePay } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
@@ -54,6 +54,12 @@ export default rules((on) => {
 
   on.saved('horaire', ({ db, ...change }) => suivreHoraire(db, change));
   on.saved('personne', ({ db, ...change }) => suivreDepart(db, change));
+  on.saved('horaire_base', ({ db, row, old }) => {
+    for (const id of new Set([row.personne_generate_id, old?.personne_generate_id])) suivreModele(db, id);
+  });
+  on.saved('horaire_base_modele', ({ db, row }) =>
+    suivreModele(db, db.one('horaire_base', { id: row.horaire_base_id })?.personne_generate_id),
+  );
 
   /** Whoever corrects approved hours approves what they become. */
   on.saved('presence_ft', ({ row, old, user, refuse }) => {
