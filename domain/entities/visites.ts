@@ -90,6 +90,8 @@ export const visites = family({
   },
   /** One filled-in report. */
   rapport_visite_resultat: {
+    // Of two who have it signed, the second is told so: nobody chooses between signatures.
+    lastHolds: ['signature', 'signature2', 'date_visite'],
     fields: {
       /** Home daycare id + milliseconds, or installation id plus milliseconds. */
       id: 'String',

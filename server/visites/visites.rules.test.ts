@@ -65,10 +65,12 @@ test('what was signed stays as it was read, also for a colleague who still fills
     bureau.save(['rapport_visite_resultat_detail', 'Modified', { ...reponse, text_value: 'Autre' }]),
     { status: 403 },
   );
-  await assert.rejects(
-    bureau.save(['rapport_visite_resultat', 'Modified', { id, signature: 'data:image/png;base64,B' }]),
-    { status: 403 },
-  );
+  const signedToo = { id, signature: 'data:image/png;base64,B', signature2: 'data:image/png;base64,C' };
+  const unsigned = { signature: null, signature2: null };
+  await assert.rejects(bureau.save(['rapport_visite_resultat', 'Modified', signedToo, unsigned]), {
+    status: 403,
+    Message: /signé entre-temps/,
+  });
   const image = db.save('rapport_visite_resultat_signature', { rapport_visite_resultat_id: id, type: 1 });
   for (const change of [
     ['rapport_visite_resultat_detail', 'Deleted', { id: reponse.id }],
