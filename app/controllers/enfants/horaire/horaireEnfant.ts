@@ -129,15 +129,15 @@ export class HoraireEnfant {
   /** Who comes to which group. A text: as long as it stays the same, so do the ticks of the list. */
   private readonly membres = computed(() =>
     [...this.calendrier().values()]
-      .flatMap(({ id, groupes }) => groupes.map((groupe) => `${id} ${groupe.id}`))
-      .join(),
+      .flatMap(({ id, groupes }) => groupes.map((groupe) => `${id} ${groupe.id};`))
+      .join(''),
   );
 
   protected readonly filtre = new PersonFilter<LigneEnfant>({
     groups: this.groupesFiltre,
     items: () => this.donnees()?.lignes ?? [],
     isPartOfGroup: ({ id, statut }, groupe) =>
-      statut === etat.actif && this.membres().includes(`${id} ${groupe}`),
+      statut === etat.actif && this.membres().includes(`${id} ${groupe};`),
     isPartOfGroupArchive: estFerme,
   });
 
