@@ -36,13 +36,16 @@ test('messages arrive in the order in which they were written, also when the fir
     arrived.push(JSON.parse(body).text);
     return Response.json(null);
   });
-  const link = new ChatConnection({ address: '/chat/', account: 'a', user: 'moi', sign: async () => 's' });
+  const sign = vi.fn().mockResolvedValue('s');
+  const link = new ChatConnection({ address: '/chat/', account: 'a', user: 'moi', sign });
   link.open('grp_1');
   void link.write('Qui ferme ce soir?');
   void link.write('Julie ou toi?');
   await vi.advanceTimersByTimeAsync(10_000);
   link.end();
   expect(arrived).toEqual(['Qui ferme ce soir?', 'Julie ou toi?']);
+  // The application's server could not be reached either.
+  expect(sign).toHaveBeenCalledTimes(1);
 });
 
 test('a message whose answer is lost arrives once, also with a signature that has run out', async () => {

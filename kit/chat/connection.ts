@@ -149,16 +149,25 @@ export class ChatConnection {
   }
 
   private async ask<T>(what: string, data: object = {}, signal?: AbortSignal, isAgain = false): Promise<T> {
-    const { address, account, user, sign } = this.identity;
+    const { address, account, user } = this.identity;
     try {
-      const signature = await (this.signature ??= sign());
+      const signature = await (this.signature ??= this.sign());
       const request = { method: 'POST', url: address + what, signal, timeout };
       return (await send<T>({ ...request, data: { account, user, signature, ...data } })).data;
     } catch (error) {
-      // It held for some hours, or could not be had.
-      this.signature = undefined;
       if ((error as HttpFailure).status !== 403 || isAgain) throw error;
+      // It held for some hours.
+      this.signature = undefined;
       return this.ask(what, data, signal, true);
+    }
+  }
+
+  private async sign(): Promise<string> {
+    try {
+      return await this.identity.sign();
+    } catch (error) {
+      this.signature = undefined;
+      throw error;
     }
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
+import { quietly } from '../../../services/networkRules.ts';
 
 export interface ChatUser {
   readonly id: string;
@@ -27,7 +28,8 @@ export class ChatService {
   /** The user's identifier there; empty: she has no account. */
   readonly activated = () => this.call<string>({ url: 'activated' });
   readonly activate = () => this.call<string>({ method: 'POST', url: 'activate' });
-  readonly signature = () => this.call<string>({ url: 'signature' });
+  /** While the network is away, the conversations stay in sight. */
+  readonly signature = () => this.call<string>({ url: 'signature', ...quietly });
   readonly conversations = () => this.call<readonly Conversation[]>({ url: 'conversations' });
 
   readonly addConversation = (name: string) =>
