@@ -97,6 +97,10 @@ test('an administrator who changes her own address is told how she comes in; the
   assert.match(visitor.notice, /courriel d'activation/);
   await change(usager!);
   assert.equal(visitor.notice, '');
+  // So is who corrects that of a colleague: she finds the door shut.
+  const colleague = await hire([droit.presences]);
+  await visitor.save(['personne', 'Modified', { id: colleague.id, usager: 'corrigee@demo.example' }]);
+  assert.match(visitor.notice, /ne peut plus se connecter/);
 
   const others = cpe
     .all('role_personne', { role_id: droit.administration })

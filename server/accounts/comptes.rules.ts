@@ -1,6 +1,7 @@
 import { droit, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { memeNom } from '#domain/rules/memeNom';
+import { prenomNom } from '#domain/rules/noms';
 import { adresseFixe } from '#domain/rules/registration';
 import { addressesOf, openedBy, opensNothing } from './access.ts';
 import { accountsOf, fold } from './accounts.ts';
@@ -40,7 +41,7 @@ export default rules((on) => {
     if (!user || isAdministrator(user) || state === 'Deleted' || row.personne_type_id === typePersonne.enfant)
       return;
     const before = old ?? replacedBy(db, row);
-    const field = before && addresses.find((name) => fold(row[name] ?? '') !== fold(before[name] ?? ''));
+    const field = before && changedAddress(row, before);
     if (field) refuse(adresseFixe, field);
   });
 
@@ -82,23 +83,29 @@ export default rules((on) => {
     if (user && state === 'Deleted' && row.role_id === droit.administration && !hasAdministrator(common, db))
       refuse(nobodyLeft);
   });
-  on.saved('personne', ({ common, databases, db, row, old, user, refuse }) => {
+  on.saved('personne', ({ common, db, row, old, user, refuse }) => {
     if (!user || !old || opensNothing(old)) return;
     const isClosing = opensNothing(row);
-    const field = addresses.find((name) => fold(row[name] ?? '') !== fold(old[name] ?? ''));
-    if (!isClosing && !field) return;
-    if (!db.one('role_personne', { personne_id: row.id, role_id: droit.administration })) return;
-    if (!hasAdministrator(common, db))
-      refuse(isClosing ? nobodyLeft : nobodyEnters, isClosing ? 'statut' : field);
-    if (isClosing || row.id !== user.personneId) return;
-    const entering = opening({ common, databases }, user.email);
-    if (entering.some((profile) => clientOf(profile) === user.client)) return;
-    // She is still in, and finds out tomorrow.
-    db.notices.add(
-      openedBy(row).some((address) => accountsOf(common).find(address)?.active)
-        ? "Votre adresse est changée : c'est avec la nouvelle que vous vous connectez maintenant."
-        : `Vous ne pourrez plus vous connecter avec ${user.email}. Avant de fermer cette page, envoyez le courriel d'activation à votre nouvelle adresse, sous « Accès », et choisissez un mot de passe.`,
-    );
+    const field = isClosing ? 'statut' : changedAddress(row, old);
+    if (!field || !db.one('role_personne', { personne_id: row.id, role_id: droit.administration })) return;
+    if (!hasAdministrator(common, db)) refuse(isClosing ? nobodyLeft : nobodyEnters, field);
+  });
+
+  // A new address has no password yet: whoever came in by the old one finds the door shut, and nobody knows why.
+  on.saved('personne', ({ common, databases, db, row, old, user }) => {
+    if (!user || !old || !personnel.includes(row.personne_type_id ?? 0) || opensNothing(row)) return;
+    if (!changedAddress(row, old)) return;
+    const isActive = (address: string) => !!accountsOf(common).find(address)?.active;
+    const opensHere = (address: string) =>
+      opening({ common, databases }, address).some((profile) => clientOf(profile) === user.client);
+    const [before, after] = [openedBy(old).filter(isActive), openedBy(row)];
+    if (!before.length || !after.length || before.some(opensHere)) return;
+    const isSelf = row.id === user.personneId;
+    if (!after.some(isActive)) db.notices.add(isSelf ? ownDoor : doorOf(row));
+    else if (isSelf)
+      db.notices.add(
+        "Votre adresse est changée : c'est avec la nouvelle que vous vous connectez maintenant.",
+      );
   });
 
   // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
@@ -148,6 +155,14 @@ const replacedBy = (db: Db, { id }: Row<'personne'>): Row<'personne'> | undefine
     .filter(({ type, state }) => type === 'personne' && state === 'Deleted')
     .map(({ row }) => row as Row<'personne'>)
     .find((row) => row.id === id);
+
+const changedAddress = (row: Row<'personne'>, old: Row<'personne'>) =>
+  addresses.find((name) => fold(row[name] ?? '') !== fold(old[name] ?? ''));
+
+const ownDoor =
+  "L'ancienne adresse ne vous ouvre plus ce service de garde. Avant de fermer cette page, envoyez le courriel d'activation à la nouvelle, du dossier d'utilisateur, sous « Accès », et choisissez un mot de passe.";
+const doorOf = (row: Row<'personne'>) =>
+  `${prenomNom(row)} ne peut plus se connecter : sa nouvelle adresse n'a pas encore de compte. Le courriel d'activation s'envoie du dossier d'utilisateur, sous « Accès ».`;
 
 const nobodyLeft =
   "Il ne resterait à l'administration personne qui puisse se connecter. Donnez d'abord ce rôle à quelqu'un dont le compte est activé.";
