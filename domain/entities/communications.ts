@@ -25,6 +25,8 @@ export const communications = family({
   },
   /** Stored document or photo of a person. */
   documents: {
+    // The last picture of somebody is the one to show: nobody chooses between two of them by their letters.
+    lastHolds: ['file', 'type', 'date'],
     fields: {
       /** GUID text made on the device. */
       id: 'String',

@@ -130,6 +130,9 @@ test('an agent ticks what she has seen in the file of a home daycare, and takes 
   await agente.save(['milieu_familial', 'Modified', { id: rsg.mf_id, arme_feu: 1 }]);
   const photo = { id: crypto.randomUUID(), personne_id: rsg.id, categorie_id: 1, file: 'aa' };
   await agente.save(['documents', 'Added', photo]);
+  // The provider has taken another one since the agent opened the file.
+  await agente.save(['documents', 'Modified', { id: photo.id, file: 'cc' }, { file: 'avant' }]);
+  assert.equal(db.one('documents', { id: photo.id })!.file, 'cc');
   const [seen] = await agente.get<Row<'personne'>[]>(`/breeze/Breeze/personne?$filter=id eq '${aide.id}'`);
   assert.deepEqual([db.one('personne', { id: rsg.id })!.bac, seen!.fumeur, seen!.cv], [1, 1, 1]);
   await assert.rejects(agente.save(['personne', 'Modified', { id: rsg.id, usager: 'autre@demo.example' }]), {
