@@ -133,9 +133,13 @@ export class EmailService {
    * `former`: as its writer found it. Gives what is stored then, with what a colleague has written meanwhile; false:
    * nothing was saved; undefined: she goes back to what she was writing.
    */
-  saveEmail(email: EmailContent, former: EmailContent): Promise<EmailContent | false | undefined> {
+  saveEmail(
+    email: EmailContent,
+    former: EmailContent,
+    options?: Partial<NetworkRequest>,
+  ): Promise<EmailContent | false | undefined> {
     const send = async ({ date, ...content }: EmailContent): Promise<EmailContent | false> =>
-      (await this.post<boolean>('email/saveEmail', { ...content, date })) && {
+      (await this.post<boolean>('email/saveEmail', { ...content, date }, options)) && {
         ...content,
         date: new Date(String(date).replace(' ', 'T')),
       };

@@ -24,6 +24,7 @@ import {
   type EmailTemplate,
 } from '../../../services/emailService.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
+import { quietly } from '../../../services/networkRules.ts';
 import { distinctAddresses, isSameEmail, missingIn, withLater } from './brouillon.ts';
 
 interface Params {
@@ -72,7 +73,8 @@ export class EmailEditModal {
     });
     // Devices close pages that nobody sees, without a word, and she may go on elsewhere.
     const keep = () => {
-      if (document.hidden && this.isWritten()) void this.work(() => this.save().catch(() => undefined));
+      if (document.hidden && this.isWritten())
+        void this.work(() => this.save(quietly).catch(() => undefined));
     };
     document.addEventListener('visibilitychange', keep);
     owner.onDestroy(() => document.removeEventListener('visibilitychange', keep));
@@ -220,9 +222,9 @@ export class EmailEditModal {
   }
 
   /** False: nothing is saved; undefined: she goes back to what she was writing. */
-  private async save(): Promise<boolean | undefined> {
+  private async save(options?: typeof quietly): Promise<boolean | undefined> {
     const written = this.email()!;
-    const stored = await this.emailService.saveEmail(written, this.found()!);
+    const stored = await this.emailService.saveEmail(written, this.found()!, options);
     if (!stored) return stored;
     const saved = { ...written, ...stored };
     this.found.set(saved);
