@@ -85,11 +85,12 @@ function sejoursCopies(
   return stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
 }
 
-/** Who does not have a shift after all is not paid for it beside her who has it. */
-export function suivreHoraire(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
-  if (!old?.personne_id || old.type !== 0 || !old.start_time) return;
-  if (state !== 'Deleted' && row.personne_id === old.personne_id) return;
-  corriger(db, { personneId: old.personne_id, start: old.start_time, end: old.start_time });
+/** Who is away after all, or has given her shift to somebody, may submit her hours without looking at them again. */
+export function suivreHoraire(db: Db, { row, old }: Pick<Change<'horaire'>, 'row' | 'old'>): void {
+  const { type, start_time } = row;
+  if (type !== 0 || !start_time) return;
+  for (const personneId of new Set([row.personne_id, old?.personne_id]))
+    if (personneId) corriger(db, { personneId, start: start_time, end: start_time });
 }
 
 /** Her last day is often written down when the next ones stand on her timesheet already. */

@@ -222,10 +222,12 @@ test('a copied day goes with the schedule until its employee changes it', async 
   const own = { personneId: id, dateDebut: at(days[0]!), dateFin: at(days[2]!), autoComplete: true };
   const opened = async () => {
     await educatrice.post('/api/horaires/load_default_data_ft', own);
-    return days.map((date) =>
+    return codes();
+  };
+  const codes = () =>
+    days.map((date) =>
       db.all('presence_ft', { personne_id: id, start_time: at(date) }).map((row) => row.horairecode_id),
     );
-  };
   assert.deepEqual(await opened(), [[work], [work], [work]]);
   // Her schedule says nothing of her function, of which she has one.
   assert.equal(db.one('presence_ft', { personne_id: id, start_time: at(days[0]!) })!.fonction_id, 1000);
@@ -233,6 +235,7 @@ test('a copied day goes with the schedule until its employee changes it', async 
   db.save('presence_ft', { id: changed.id, fin: at(days[1]!, '17:00') });
   for (const row of planned.slice(0, 2)) db.save('horaire', { id: row.id, horairecode_id: leave });
   db.remove('horaire', { id: planned[2]!.id });
+  assert.deepEqual(codes(), [[leave], [work], []]);
   assert.deepEqual(await opened(), [[leave], [work], []]);
 });
 
