@@ -18,12 +18,15 @@ export const nameOf = (row: Entity): string =>
 
 /** The type and the key of whom a row is about. */
 export type Subject = readonly [type: string, id: string | number | null | undefined];
-/** A report is about the home daycare or installation that was visited; its person is who wrote it. */
+/** Visits and their reports are about the home daycare or installation; their person is who plans or writes them. */
 export function subjectOf(row: object): Subject {
-  const { personne_id, mf_id, installation_id, rapport_visite_id } = row as Partial<
-    Record<'personne_id' | 'mf_id' | 'installation_id' | 'rapport_visite_id', string | number | null>
+  const { personne_id, mf_id, installation_id, rapport_visite_id, rsg_id } = row as Partial<
+    Record<
+      'personne_id' | 'mf_id' | 'installation_id' | 'rapport_visite_id' | 'rsg_id',
+      string | number | null
+    >
   >;
-  if (!rapport_visite_id) return ['personne', personne_id];
+  if (!rapport_visite_id && !rsg_id) return ['personne', personne_id];
   return mf_id ? ['milieu_familial', mf_id] : ['installation', installation_id];
 }
 

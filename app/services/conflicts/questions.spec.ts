@@ -35,7 +35,7 @@ test.each([
   },
 );
 
-test('a question about a report names the home that was visited, not who wrote it', async () => {
+test('a question about a visit or its report names the home that was visited, not who wrote it', async () => {
   new TestServer();
   const { manager, milieu_familial, personne, rapport_visite } = await startApplication();
   milieu_familial.base.receive({ id: 'm', nom: 'Les Lutins' });
@@ -46,6 +46,18 @@ test('a question about a report names the home that was visited, not who wrote i
   const entityTypeName = manager.metadataStore.getAsEntityType('rapport_visite_resultat').name;
   const entityAspect = { entityTypeName, entityState: 'Modified' };
   const row = { id: rapport.id, archived: 1, entityAspect } as BundleRow;
-  const [question] = questionsOf([{ row, field: 'archived', stored: 0 }], manager);
-  expect(question!.about).toBe('Les Lutins');
+  const visite = { ...row, rsg_id: 'm', mf_id: 'm', note: 'À 9 h', personne_id: 'a' };
+  const ofVisit = manager.metadataStore.getAsEntityType('visitemf').name;
+  const questions = questionsOf(
+    [
+      { row, field: 'archived', stored: 0 },
+      {
+        row: { ...visite, entityAspect: { ...entityAspect, entityTypeName: ofVisit } },
+        field: 'note',
+        stored: '',
+      },
+    ],
+    manager,
+  );
+  expect(questions.map(({ about }) => about)).toEqual(['Les Lutins', 'Les Lutins']);
 });
