@@ -1,5 +1,6 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
 import { codeFerie } from '#domain/rules/modeles';
 import type { Change, Db } from '../db.ts';
@@ -93,10 +94,12 @@ export function suivreHoraire(db: Db, { row, old }: Pick<Change<'horaire'>, 'row
     if (personneId) corriger(db, { personneId, start: start_time, end: start_time });
 }
 
-/** Her last day is often written down when the next ones stand on her timesheet already. */
+/** Her last day is often written down, or her file closed, when the next ones stand on her timesheet already. */
 export function suivreDepart(db: Db, { row, old }: Pick<Change<'personne'>, 'row' | 'old'>): void {
-  if (old && row.date_depart && row.date_depart !== old.date_depart)
+  if (!old) return;
+  if (row.date_depart && row.date_depart !== old.date_depart)
     corrigerDepuis(db, row.id, day(1, row.date_depart));
+  else if (estFerme(row) && !estFerme(old)) corrigerDepuis(db, row.id, day(1));
 }
 
 /** What a model gives from today on; she may open her timesheet again when these days are over. */

@@ -239,23 +239,27 @@ test('a copied day goes with the schedule until its employee changes it', async 
   assert.deepEqual(await opened(), [[leave], [work], []]);
 });
 
-test('whose last day is written down late keeps the hours until then, and those that she has noted herself', async () => {
-  const { id: personneId } = db.save('personne', { nom: 'Partie', personne_type_id: 2, statut: 208 });
-  const dates = [-3, -2, -1, 1].map((offset) => day(offset));
-  for (const start_time of dates) {
-    const hours = { debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
-    db.save('horaire', { type: 0, personne_id: personneId, start_time, horairecode_id: work, ...hours });
-  }
-  const asked = { personneId, dateDebut: dates[0], dateFin: dates[3], autoComplete: true };
-  await direction.post('/api/horaires/load_default_data_ft', asked);
-  const noted = () => db.all('presence_ft', { personne_id: personneId });
-  db.save('presence_ft', { id: noted()[2]!.id, note_employe: 'Ménage du local' });
-  await direction.save(['personne', 'Modified', { id: personneId, date_depart: dates[0] }]);
-  assert.deepEqual(
-    noted().map(({ start_time }) => start_time),
-    [dates[0], dates[2]],
-  );
-});
+for (const [how, change, left] of [
+  ['whose last day is written down late', { date_depart: day(-3) }, [-3, -1]],
+  ['whose file is closed today', { statut: 209 }, [-3, -2, -1]],
+] as const)
+  test(`${how} keeps the hours until then, and those that she has noted herself`, async () => {
+    const { id: personneId } = db.save('personne', { nom: 'Partie', personne_type_id: 2, statut: 208 });
+    const dates = [-3, -2, -1, 1].map((offset) => day(offset));
+    for (const start_time of dates) {
+      const hours = { debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
+      db.save('horaire', { type: 0, personne_id: personneId, start_time, horairecode_id: work, ...hours });
+    }
+    const asked = { personneId, dateDebut: dates[0], dateFin: dates[3], autoComplete: true };
+    await direction.post('/api/horaires/load_default_data_ft', asked);
+    const noted = () => db.all('presence_ft', { personne_id: personneId });
+    db.save('presence_ft', { id: noted()[2]!.id, note_employe: 'Ménage du local' });
+    await direction.save(['personne', 'Modified', { id: personneId, ...change }]);
+    assert.deepEqual(
+      noted().map(({ start_time }) => start_time),
+      left.map((offset) => day(offset)),
+    );
+  });
 
 test('of a day in two shifts, the one that she has deleted does not come back with the next copy, a new one does', async () => {
   const { id: personneId } = db.save('personne', { nom: 'Scindée', personne_type_id: 2, statut: 208 });
