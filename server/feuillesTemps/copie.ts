@@ -46,6 +46,7 @@ function fill(
   const copied = db.prepare('SELECT heures FROM _heures_copiees WHERE personne_id = ? AND date = ?');
   const copiedBefore = (date: string) => copied.all(personne_id, date).map(({ heures }) => String(heures));
   const remember = db.prepare('INSERT OR IGNORE INTO _heures_copiees VALUES (?, ?, ?)');
+  const forget = db.prepare("DELETE FROM _heures_copiees WHERE personne_id = ? AND date = ? AND heures = ''");
   for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
     const rows = noted.get(date) ?? [];
     const kept = again && rows.every(({ statut }) => statut !== statutFt.comptee) ? [] : rows;
@@ -59,6 +60,7 @@ function fill(
       held.add(hours(row));
       const { id } = db.save('presence_ft', { ...row, personne_id });
       remember.run(personne_id, date, hours(row));
+      forget.run(personne_id, date);
       db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, markOf(row, source));
     }
   }
@@ -97,9 +99,9 @@ export function suivreHoraire(db: Db, { row, old }: Pick<Change<'horaire'>, 'row
 /** Her last day is often written down, or her file closed, when the next ones stand on her timesheet already. */
 export function suivreDepart(db: Db, { row, old }: Pick<Change<'personne'>, 'row' | 'old'>): void {
   if (!old) return;
-  if (row.date_depart && row.date_depart !== old.date_depart)
-    corrigerDepuis(db, row.id, day(1, row.date_depart));
-  else if (estFerme(row) && !estFerme(old)) corrigerDepuis(db, row.id, day(1));
+  const [first] = [row.date_depart, old.date_depart].filter((date) => date !== null).sort();
+  if (row.date_depart !== old.date_depart) corrigerDepuis(db, row.id, day(1, first));
+  else if (estFerme(row) !== estFerme(old)) corrigerDepuis(db, row.id, day(1));
 }
 
 /** What a model gives from today on; she may open her timesheet again when these days are over. */
@@ -107,23 +109,40 @@ export const suivreModele = (db: Db, personneId: string | null | undefined): voi
   corrigerDepuis(db, personneId, day());
 
 function corrigerDepuis(db: Db, personneId: string | null | undefined, start: string): void {
-  const rows = sql`personne_id = ${personneId ?? null} AND start_time >= ${start} ORDER BY start_time`;
-  const end = db.all('presence_ft', rows).at(-1)?.start_time;
-  if (personneId && end) corriger(db, { personneId, start, end });
+  if (!personneId) return;
+  const rows = sql`personne_id = ${personneId} AND start_time >= ${start} ORDER BY start_time`;
+  const noted = db.all('presence_ft', rows).at(-1)?.start_time;
+  const end = [...reprises(db, { personneId, start }), noted ?? ''].sort().at(-1);
+  if (end) corriger(db, { personneId, start, end });
 }
 
 /** The schedule says now what is right on these days: copies that nobody has touched follow it, also those of the past. */
 function corriger(db: Db, periode: Periode): void {
-  if (!notedDays(db, periode).size) return;
+  if (!notedDays(db, periode).size && !reprises(db, periode).length) return;
   const found = quartsCopies(db, periode);
-  const dates = dropOutdated(db, periode, found, true);
+  dropOutdated(db, periode, found, true);
+  const dates = reprises(db, periode);
   fill(
     db,
     periode,
-    found.filter(({ start_time }) => dates.has(start_time)),
+    found.filter(({ start_time }) => dates.includes(start_time)),
     { source: 'horaire' },
   );
 }
+
+/** The open days of which the schedule has taken a copy back: a shift that is hers again after a mistake is paid too. */
+const reprises = (
+  db: Db,
+  { personneId, start, end }: Pick<Periode, 'personneId' | 'start'> & Partial<Periode>,
+): readonly string[] =>
+  db
+    .prepare(
+      `SELECT date FROM _heures_copiees copie WHERE personne_id = ? AND heures = '' AND date >= ? AND date < ?
+        AND NOT EXISTS (SELECT 1 FROM presence_ft_approbation
+          WHERE personne_id = copie.personne_id AND date_debut <= copie.date AND date_fin >= copie.date)`,
+    )
+    .all(personneId, day(0, start), end ? day(1, end) : '9')
+    .map(({ date }) => String(date));
 
 /** A stay that was corrected since, or deleted, takes its copy along until somebody changes that. */
 function dropCorrected(
@@ -158,17 +177,9 @@ function drop(db: Db, { id, personne_id, start_time, ...row }: Ft): void {
 const notedDays = (db: Db, periode: Periode) =>
   Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
 
-/**
- * A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. Gives the
- * days that have lost one.
- */
-function dropOutdated(
-  db: Db,
-  periode: Periode,
-  planned: readonly Partial<Ft>[],
-  isCorrected = false,
-): ReadonlySet<string> {
-  const dropped = new Set<string>();
+/** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
+function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[], isCorrected = false): void {
+  const remember = db.prepare("INSERT OR IGNORE INTO _heures_copiees VALUES (?, ?, '')");
   const { personneId: personne_id, start, end } = periode;
   const stored = new Set(
     db
@@ -186,10 +197,9 @@ function dropOutdated(
     for (const row of rows) {
       if (asPlanned.has(`${date} ${valuesOf(row)}`)) continue;
       drop(db, row);
-      dropped.add(date);
+      remember.run(personne_id, date);
     }
   }
-  return dropped;
 }
 
 /** All that an employee may change of a copied shift. */

@@ -308,11 +308,14 @@ test('a shift that somebody else has after all leaves the timesheet, unless its 
   const noted = () => db.all('presence_ft', { personne_id: personneId });
   assert.equal(noted().length, 3);
   db.save('presence_ft', { id: noted()[1]!.id, note_employe: 'Réunion' });
-  for (const { id } of rows) await direction.save(['horaire', 'Modified', { id, personne_id: other }]);
-  assert.deepEqual(
-    noted().map(({ start_time }) => start_time),
-    [two],
-  );
+  const dates = async (personne_id = other) => {
+    for (const { id } of rows) await direction.save(['horaire', 'Modified', { id, personne_id }]);
+    return noted()
+      .map(({ start_time }) => start_time)
+      .sort();
+  };
+  assert.deepEqual(await dates(), [two]);
+  assert.deepEqual(await dates(personneId), [one, two, three], 'a mistake that is taken back costs no hours');
 });
 
 test('a model that is changed leaves the hours of past days on the timesheet, a holiday does not', async () => {
