@@ -210,7 +210,7 @@ export class AddChildrenModal {
       {
         field: 'mf_id',
         title: 'Groupe',
-        values: named(milieu_familial.base.getAllLocalSync({ order: 'nom' })),
+        values: named(milieu_familial.getActiveLocal()),
       },
       { field: 'parent1_prenom', title: 'Prénom', heading: 'Parent 1' },
       { field: 'parent1_nom', title: 'Nom', heading: 'Parent 1' },

@@ -23,6 +23,6 @@ export function listesDe({ fonction, horairecode, installation, milieu_familial,
     employes: choices(personne.getAllEmployeSync(), ({ nomcomplet }) => nomcomplet),
     fonctions: choices(fonction.getAllLocalSync({ order: 'description' }), ({ description }) => description),
     installations: choices(installation.getAllLocalSync({ order: 'nom' }), ({ nom }) => nom),
-    groupes: choices(milieu_familial.getAllLocalSync({ order: 'nom' }), ({ nom }) => nom),
+    groupes: choices(milieu_familial.getActiveLocal(), ({ nom }) => nom),
   };
 }

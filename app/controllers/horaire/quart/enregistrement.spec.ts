@@ -1,6 +1,7 @@
 import { writeDate, writeTime } from '#kit/fields/write';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { startApplication, TestServer } from '../../../services/testing.ts';
+import { listesDe } from '../horaires/listes.ts';
 import type { QuartModele } from '../horaires/semaine.ts';
 import { Carte, champsDe, champsDuModele, liensDe } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
@@ -62,6 +63,12 @@ const rows = () =>
   datacontext.horaire
     .getAllLocalSync({ order: 'start_time' })
     .map((row) => [writeDate(row.start_time!), row.personne_id, row.horairecode_id, row.horaire_base_id]);
+
+test('nobody is planned in a group that has closed, though a child’s file has named it', () => {
+  datacontext.milieu_familial.base.receive({ id: 'g', nom: 'Oursons', statut: 208 });
+  datacontext.milieu_familial.base.receive({ id: 'v', nom: 'Anciens', statut: 220 });
+  expect(listesDe(datacontext).groupes).toEqual([{ value: 'g', text: 'Oursons' }]);
+});
 
 test('a day that was only looked at follows its models further', () => {
   const carte = cardOf();
