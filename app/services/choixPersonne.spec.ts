@@ -22,3 +22,15 @@ test.each([
   await vi.waitFor(() => expect(fixture.componentInstance.selected()).toBe(expected));
   expect(entry.value).toBe(text);
 });
+
+test('who has left is still named where she was chosen', async () => {
+  const fixture = TestBed.createComponent(ChoixPersonne);
+  const inputs = { personnes: [], selected: 'partie', known: 'Roy Ana' };
+  for (const [name, input] of Object.entries(inputs)) fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const entry = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  expect(entry.value).toBe('Roy Ana');
+  fixture.componentRef.setInput('selected', null);
+  await fixture.whenStable();
+  expect(entry.value).toBe('');
+});

@@ -63,13 +63,17 @@ export class ChoixPersonne {
   readonly placeholder = input('Sélectionner une personne');
   readonly personnes = input.required<readonly Entity<'personne'>[]>();
   readonly selected = model.required<string | null>();
+  /** The name of who was chosen before, for when she has left and is not offered any more. */
+  readonly known = input('');
 
   protected readonly faceOf = faceOf;
   protected readonly mark = mark;
   protected readonly nameOf = (personne: Entity<'personne'> | string | null): string =>
     typeof personne === 'object' ? (personne?.nomcomplet ?? '') : personne;
   protected readonly text = linkedSignal(
-    () => this.personnes().find(({ id }) => id === this.selected())?.nomcomplet ?? '',
+    () =>
+      this.personnes().find(({ id }) => id === this.selected())?.nomcomplet ??
+      (this.selected() ? this.known() : ''),
   );
   protected readonly proposed = computed(() => {
     const text = this.text();

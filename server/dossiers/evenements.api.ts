@@ -187,6 +187,8 @@ function detailsOf(db: Db, event: Partial<Row<'evenement'>>) {
   return {
     ...rowOf(db, event),
     personneId: event.personne_id ?? null,
+    // Lists of persons to choose from don't have her any more once she has left.
+    personneNom: nomPrenom(event.personne_id ? db.one('personne', { id: event.personne_id }) : null),
     communicationType: event.communication,
     visibility: event.visibilite,
     description: event.description ?? '',
