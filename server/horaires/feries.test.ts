@@ -66,4 +66,13 @@ test('a past holiday that is deleted takes the hours along that nobody has submi
   await direction.save(['ferie', 'Deleted', closing]);
   const left = [open, submitted, approved].map((personne_id) => db.all('horaire', { personne_id }).length);
   assert.deepEqual(left, [0, 1, 1]);
+
+  // That of last year gets its new date.
+  const lastYear = db.save('ferie', { date_ferie: day(-300) });
+  const { id } = db.save('horaire', {
+    ...{ type: 0, personne_id: open!, horairecode_id: ferie },
+    start_time: day(-300),
+  });
+  await direction.save(['ferie', 'Modified', { ...lastYear, date_ferie: day(65) }]);
+  assert.equal(db.one('horaire', { id })?.start_time, day(-300));
 });

@@ -8,12 +8,13 @@ import { quartsOf } from './quarts.ts';
 
 /**
  * A holiday that is moved takes along what is written for it on the schedule, to whoever would work on its new day. Hours
- * that she has submitted, or a manager approved, stay as they were.
+ * that she has submitted, or a manager approved, stay as they were, and so does the schedule of last year when its holiday
+ * gets a new date.
  */
 export function suivreFerie(db: Db, { state, row, old }: Omit<Change<'ferie'>, 'type'>): void {
   const before = old?.date_ferie && day(0, old.date_ferie);
   const now = state !== 'Deleted' && row.date_ferie ? day(0, row.date_ferie) : null;
-  if (!before || before === now || joursFermes(db).has(before)) return;
+  if (!before || before === now || before < day(-60) || joursFermes(db).has(before)) return;
   const code = codeFerie(db.all('horairecode'));
   const there = now ? quartsOf(db, now, now) : [];
   for (const own of code ? db.all('horaire', { horairecode_id: code.id, start_time: before }) : []) {
