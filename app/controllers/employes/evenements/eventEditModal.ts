@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Editor } from '#kit/editor/editor';
 import { ChoiceField } from '#kit/fields/choice';
@@ -6,6 +6,7 @@ import { DateTimeField } from '#kit/fields/dateTime';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
+import { holdPage } from '#kit/page/hold';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -48,6 +49,9 @@ export class EventEditModal {
   protected readonly service = inject(EventService);
 
   protected readonly event = signal<EventRecord | null>(null);
+  /** What was written, as the server has it. */
+  private readonly stands = signal<string | undefined>(undefined);
+  private readonly isWritten = computed(() => textOf(this.event()) !== this.stands());
   protected readonly work = working();
   protected readonly persons = this.modal.params.personList ?? [];
   protected readonly only = [this.modal.params.person ?? []]
@@ -71,6 +75,9 @@ export class EventEditModal {
     void this.work(() => this.load());
     const clock = setInterval(() => this.set({ timer: (this.event()?.timer ?? 0) + 1 }), minute);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    effect((end) => {
+      if (this.isWritten()) end(holdPage());
+    });
   }
 
   protected set(changes: Partial<EventRecord>): void {
@@ -125,11 +132,17 @@ export class EventEditModal {
     if (!event) return this.modal.close(); // the reason was shown
     const isAboutSomebody = !eventId && personId && personId !== everybody;
     this.event.set(isAboutSomebody ? { ...event, personneId: personId } : event);
+    this.stands.set(textOf(event));
   }
 
   private async store(): Promise<boolean> {
-    const saved = await this.work(() => this.service.saveEvent(this.event()!));
+    const event = this.event()!;
+    const saved = await this.work(() => this.service.saveEvent(event));
     if (saved) this.set({ id: saved.id });
+    if (saved) this.stands.set(textOf(event));
     return !!saved;
   }
 }
+
+const textOf = (event: EventRecord | null): string | undefined =>
+  event ? JSON.stringify([event.title, event.description]) : undefined;
