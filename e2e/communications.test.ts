@@ -101,6 +101,16 @@ test('a letter goes on below the table that was pasted, and begins anew when all
   for (let line = 0; line < 30; line++) await keyboard.press('Enter');
   await direction.page.emulateMedia({ media: 'print' });
   assert.equal(await text.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight), 0);
+  await direction.page.emulateMedia({ media: 'screen' });
+  // However often she taps Escape, it gives up nothing that she has written.
+  await keyboard.press('Escape');
+  await keyboard.press('Escape');
+  await direction.sees(/conserver le brouillon/);
+  await keyboard.press('Escape');
+  await direction.tap('Oui');
+  const kept = () => cpe.all('email').some(({ message }) => message?.startsWith('<p>Bon appétit!</p>'));
+  await until(kept);
+  assert.ok(kept());
 });
 
 test('a planned e-mail that is cancelled in time reaches nobody', async () => {

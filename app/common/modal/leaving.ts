@@ -7,7 +7,8 @@ export function leaving(leave: () => void, isOpen: () => boolean = () => true): 
   inject<Modal>(Modal).leave.set(leave);
   // Also while nothing has the focus: the button that had it may be gone.
   inject(DialogRef).keydownEvents.subscribe((event) => {
-    if (event.key !== 'Escape' || !isOpen()) return;
+    // A key that is held down would go on to the question behind it, and answer that.
+    if (event.key !== 'Escape' || event.repeat || !isOpen()) return;
     // A search box prevents it even when its list of suggestions is closed.
     const isClosedList = (event.target as Element).matches(
       '.mat-mdc-autocomplete-trigger:not([aria-expanded=true])',

@@ -147,6 +147,7 @@ test('Escape leaves a long text first; it closes a dialog also when nothing has 
   const text = page().querySelector('textarea')!;
   text.focus();
   text.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, repeat: true }));
   expect([texts('h2'), document.activeElement]).toEqual([['Alertes'], document.body]);
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
   expect(await closed).toBeUndefined();

@@ -212,7 +212,10 @@ export class EmailEditModal {
     const isEmpty = !subject?.trim() && !files.length && !destinataires.length;
     const question =
       "Vous n'avez saisi aucun destinataire, aucun fichier attaché ni aucun sujet. Voulez-vous conserver le brouillon ?";
-    if (!isEmpty || (await this.confirmDialog.agrees(question))) return !this.isWritten() || this.store(true);
+    // "Non" takes along what she has written: Escape must not say it.
+    const choice = { title: 'Confirmation', message: question, okLabel: 'Oui', otherLabel: 'Non' };
+    if (!isEmpty || (await this.confirmDialog.show(choice)) === 'ok')
+      return !this.isWritten() || this.store(true);
     await this.emailService.changeStatut(id, EMAIL_STATUS_DELETE);
     return true;
   }
