@@ -75,11 +75,11 @@ export default api((all) => {
     if (existing(db, emailId).statut !== dossier.brouillon) return refuse('Ce courriel est déjà parti.');
     const all = withOthers(call.body, 'destinataires', destinataires, recipientsOf(db, emailId));
     const keyOf = (address: string | null) => address!.trim().toLowerCase();
+    const former = db.all('destinataire', { email_id: emailId });
     const before = new Map(
-      db
-        .all('destinataire', { email_id: emailId })
-        .map((one) => [keyOf(one.courriel), { id: one.personne_id, isExpected: estAttendu(db, one) }]),
+      former.map((one) => [keyOf(one.courriel), { id: one.personne_id, isExpected: estAttendu(db, one) }]),
     );
+    for (const one of former) attendre(db, one, false);
     db.remove('destinataire', { email_id: emailId });
     // One e-mail an address, whoever shares it.
     for (const [address, { name, email, personneId }] of new Map(all.map((one) => [keyOf(one.email), one]))) {
