@@ -123,6 +123,8 @@ export class RapportSommaire {
 
   /** Where there is no network, what was read is all that this device can know. */
   private async relire(): Promise<void> {
+    // Answers that are still on their way have no keys yet: they would come twice.
+    if (untracked(this.sauvegarde.isSaving)) return;
     const { rapport_visite } = this.datacontext;
     const reading = this.dossier.rafraichir(true, (inBackground) =>
       rapport_visite.getAllDetailResultat(this.id, { forceRemote: true, inBackground }),
