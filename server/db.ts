@@ -235,7 +235,6 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _remplacement (debut INTEGER PRIMARY KEY, horaire INTEGER);
-    CREATE TABLE IF NOT EXISTS _depart_ailleurs (debut INTEGER PRIMARY KEY, depart INTEGER, fin TEXT);
     CREATE TABLE IF NOT EXISTS _absence (personne_id TEXT, service_id INTEGER, date TEXT, horaire TEXT);
     CREATE TABLE IF NOT EXISTS _gone (type TEXT, key, name TEXT, PRIMARY KEY (type, key)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _done (what TEXT, date TEXT, PRIMARY KEY (what, date)) WITHOUT ROWID;

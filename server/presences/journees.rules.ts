@@ -6,10 +6,8 @@ import {
   closeCorrected,
   nameElsewhere,
   nameUnrecorded,
-  noterDepartAilleurs,
   recode,
   release,
-  reprendreDepartAilleurs,
   deriveBothDays,
   applyCode,
 } from './journees.ts';
@@ -36,11 +34,9 @@ export default rules((on) => {
       }
       endPeriodOf(db, row);
       noterRemplacement(db, row);
-      noterDepartAilleurs(db, row);
     }
     // A card that was tapped by mistake: what is planned for the day holds again.
     if (state === 'Deleted') {
-      reprendreDepartAilleurs(db, row);
       reprendreRemplacement(db, row);
       reprendreAbsence(db, row);
       const { personne_id, service_id, date } = row;

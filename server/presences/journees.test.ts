@@ -163,21 +163,6 @@ test('a replacement stays one when the badge is read, before or after, until the
   }
 });
 
-test('a child who was received in another installation by mistake is still where she was', () => {
-  for (const isCorrected of [false, true]) {
-    const one = newcomer();
-    one.arrives('08:00');
-    const [{ id: depart }, { id }] = db.atomic(() => [
-      one.leaves('09:00'),
-      db.save('presence_debuts', { ...one.row, installation_id: 101, date, debut: at('09:00') }),
-    ]);
-    assert.deepEqual(one.day.records, ['08:00-09:00', '09:00-']);
-    if (isCorrected) db.save('presence_fins', { id: depart, fin: at('15:00') });
-    db.remove('presence_debuts', { id });
-    assert.deepEqual(one.day.records, [isCorrected ? '08:00-15:00' : '08:00-']);
-  }
-});
-
 test('a child whom a device without a connection receives here, while a board has her elsewhere, is named to its user', () => {
   const educator = { personneTypeId: typePersonne.employe, roles: new Set() } as unknown as Session;
   const [date, time] = [day(), (heure: string) => day().replace('00:00', heure)];

@@ -126,26 +126,6 @@ export function nameElsewhere(db: Db, { personne_id, installation_id, date }: De
   );
 }
 
-/** Whoever is received here leaves the other installation by the same tap. */
-export function noterDepartAilleurs(db: Db, { id, personne_id, installation_id, debut }: Debut): void {
-  const depart = db.changes
-    .filter((change): change is Change<'presence_fins'> => change.type === 'presence_fins')
-    .filter(({ state, row }) => state === 'Added' && row.personne_id === personne_id)
-    .findLast(({ row }) => row.installation_id !== installation_id && row.fin! <= debut!)?.row;
-  if (depart)
-    db.prepare('INSERT OR REPLACE INTO _depart_ailleurs (debut, depart, fin) VALUES (?, ?, ?)').run(
-      id,
-      depart.id,
-      depart.fin,
-    );
-}
-
-/** A tap that was a mistake leaves the child where she was. An hour that somebody has corrected since is a departure. */
-export function reprendreDepartAilleurs(db: Db, { id }: Debut): void {
-  const made = db.prepare('SELECT depart, fin FROM _depart_ailleurs WHERE debut = ?').get(id);
-  if (made) db.remove('presence_fins', { id: Number(made['depart']), fin: String(made['fin']) });
-}
-
 /** The punches of a period have their say again, whatever was corrected since. */
 export function openPeriod(db: Db, punch: Punch): void {
   const { personne_id, date } = punch;

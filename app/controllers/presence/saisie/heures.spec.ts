@@ -10,14 +10,19 @@ import { Pointages } from './pointages.ts';
 afterEach(() => vi.unstubAllGlobals());
 
 test.each([
-  ['the last arrival takes its departures along', [1], [1, 11, 12]],
-  ['an arrival after which another is left leaves them', [1, 2], [1]],
-])('%s', async (_, arrivees, deleted) => {
+  ['the last arrival takes its departures along', [1], [], [1, 11, 12]],
+  ['an arrival after which another is left leaves them', [1, 2], [], [1]],
+  ['a child who was not received here after all is still in the other installation', [1, 2], [8, 9], [1, 29]],
+])('%s', async (_, arrivees, ailleurs, deleted) => {
   const server = new TestServer();
-  const day = { personne_id: 'léa', date: today().toISOString() };
+  const at = (hour: number) => new Date(today().getTime() + hour * 3_600_000).toISOString();
+  const day = { personne_id: 'léa', date: at(0), installation_id: 1 };
   server.rows['personne'] = [{ id: 'léa', personne_type_id: -1 }];
-  server.rows['presence_debuts'] = arrivees.map((id) => ({ ...day, id }));
-  server.rows['presence_fins'] = [11, 12].map((id) => ({ ...day, id }));
+  server.rows['presence_debuts'] = arrivees.map((id) => ({ ...day, id, debut: at(8 + id) }));
+  server.rows['presence_fins'] = [
+    ...[11, 12].map((id) => ({ ...day, id })),
+    ...ailleurs.map((hour) => ({ ...day, id: 20 + hour, installation_id: 2, fin: at(hour) })),
+  ];
   const datacontext = await startApplication();
   const [lea] = await datacontext.personne.getAll();
   const pointages: Pointage[] = [
@@ -26,11 +31,9 @@ test.each([
       dateHeure: null,
       punch,
     })),
-    ...(await datacontext.presence_fins.getAll()).map((punch) => ({
-      typePresence: 'Fin' as const,
-      dateHeure: null,
-      punch,
-    })),
+    ...(await datacontext.presence_fins.getAll())
+      .filter(({ installation_id }) => installation_id === 1)
+      .map((punch) => ({ typePresence: 'Fin' as const, dateHeure: null, punch })),
   ];
   const jour = {
     isSchool: () => false,

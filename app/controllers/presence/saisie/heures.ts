@@ -48,13 +48,19 @@ export class Heures {
     const isStayHere = ({ installation_id, statut }: Entity<'presence_histo'>) =>
       installation_id === pointage.punch.installation_id && statut === statutPresence.sejour;
     const records = isLast ? this.pointages.presencesOf(personne).filter(isStayHere) : [];
+    // Whoever was not received here after all is still where she was.
+    const departs =
+      pointage.typePresence === 'Debut'
+        ? this.pointages.departsAilleurs(personne, pointage.punch as Entity<'presence_debuts'>)
+        : [];
+    for (const depart of departs) this.datacontext.presence_fins.remove(depart);
     for (const { punch, typePresence } of gone) {
       if (typePresence === 'Debut')
         this.datacontext.presence_debuts.remove(punch as Entity<'presence_debuts'>);
       else this.datacontext.presence_fins.remove(punch as Entity<'presence_fins'>);
     }
     for (const record of records) record.supprimer = true;
-    const rows = gone.map(({ punch }) => punch);
+    const rows = [...gone.map(({ punch }) => punch), ...departs];
     if (await this.save(personne, rows)) return;
     for (const record of records) record.supprimer = false;
   }

@@ -36,6 +36,19 @@ export class Pointages {
     return this.datacontext.presence_fins.create({ ...there, fin: timeAfter(start_time) });
   }
 
+  /** Those by which the tap of this arrival has ended her stay in another installation. */
+  departsAilleurs(
+    { presence_fins }: Personne,
+    { installation_id, debut }: Entity<'presence_debuts'>,
+  ): Entity<'presence_fins'>[] {
+    if (!debut) return [];
+    const isOfThisTap = (fin: Date | null) =>
+      !!fin && fin <= debut && debut.getTime() - fin.getTime() <= 1000;
+    return presence_fins.filter(
+      (depart) => depart.installation_id !== installation_id && isOfThisTap(depart.fin),
+    );
+  }
+
   /** The planned day that says why somebody is away, or that the day is a replacement. */
   createHoraire(personne: Personne, code: string): Horaire {
     return this.datacontext.horaire.create(personne, this.security.getInstallationId(), {
