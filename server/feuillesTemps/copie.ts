@@ -39,7 +39,11 @@ function fill(
   db: Db,
   periode: Periode,
   found: readonly Copie[],
-  { source, again = false }: { readonly source: Source; readonly again?: boolean | undefined },
+  {
+    source,
+    again = false,
+    isCorrected = false,
+  }: { readonly source: Source; readonly again?: boolean | undefined; readonly isCorrected?: boolean },
 ): void {
   const { personneId: personne_id } = periode;
   const noted = notedDays(db, periode);
@@ -54,7 +58,7 @@ function fill(
       row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
     if (!kept.every(isCopy)) continue;
     // Timesheets by lines delete what an employee removes of a day.
-    const held = new Set([...kept.map(hours), ...(kept.length ? copiedBefore(date) : [])]);
+    const held = new Set([...kept.map(hours), ...(kept.length || isCorrected ? copiedBefore(date) : [])]);
     for (const row of fresh) {
       if (held.has(hours(row))) continue;
       held.add(hours(row));
@@ -126,7 +130,7 @@ function corriger(db: Db, periode: Periode): void {
     db,
     periode,
     found.filter(({ start_time }) => dates.includes(start_time)),
-    { source: 'horaire' },
+    { source: 'horaire', isCorrected: true },
   );
 }
 

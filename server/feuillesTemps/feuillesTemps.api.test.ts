@@ -272,15 +272,19 @@ test('of a day in two shifts, the one that she has deleted does not come back wi
       debut: at('2000-01-01', from),
       fin: at('2000-01-01', to),
     });
+  const noted = () =>
+    db.all('presence_ft', { personne_id: personneId }).map(({ debut }) => debut!.slice(11, 13));
   const copied = async () => {
     const days = { startPeriod: at('2031-10-06'), endPeriod: at('2031-10-06') };
     await direction.post('/api/horaires/copy_horaire', { personneId, ...days });
-    return db.all('presence_ft', { personne_id: personneId }).map(({ debut }) => debut!.slice(11, 13));
+    return noted();
   };
-  plan('07:00', '11:00');
+  const { id: first } = plan('06:00', '11:00');
   plan('14:00', '16:00');
-  assert.deepEqual(await copied(), ['07', '14']);
+  assert.deepEqual(await copied(), ['06', '14']);
   await direction.save(['presence_ft', 'Deleted', db.all('presence_ft', { personne_id: personneId })[1]!]);
+  db.save('horaire', { id: first, debut: at('2000-01-01', '07:00') });
+  assert.deepEqual(noted(), ['07'], 'nor with a schedule that changes');
   plan('18:00', '19:00');
   assert.deepEqual(await copied(), ['07', '18']);
   db.remove('presence_ft', { personne_id: personneId });
