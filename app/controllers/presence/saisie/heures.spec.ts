@@ -1,5 +1,6 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { codeJour } from '#domain/entities/codes';
 import { today } from '#kit/timing/house';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import type { Pointage } from '../jour/etat.ts';
@@ -42,7 +43,11 @@ test.each([
   };
   const providers = [Heures, Pointages, { provide: Jour, useValue: jour }];
   const heures = Injector.create({ providers, parent: TestBed.inject(Injector) }).get(Heures);
+  const replaces = { start_time: today(), horairecode_id: codeJour.remplacement };
+  datacontext.horaire.create(lea!, 1, replaces);
   await heures.remove(lea!, pointages[0]!);
+  // It was noted with the arrival, and would await her all day.
+  expect(datacontext.horaire.getAllLocalSync()).toHaveLength(arrivees.length - 1);
   expect(server.bundles.map(({ entities }) => entities.map(({ id }) => id))).toEqual([deleted]);
   expect(
     server.bundles[0]!.entities.every(({ entityAspect }) => entityAspect.entityState === 'Deleted'),

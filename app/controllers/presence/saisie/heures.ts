@@ -60,7 +60,8 @@ export class Heures {
       else this.datacontext.presence_fins.remove(punch as Entity<'presence_fins'>);
     }
     for (const record of records) record.supprimer = true;
-    const rows = [...gone.map(({ punch }) => punch), ...departs];
+    const remplacements = isLast ? this.pointages.removeRemplacements(personne) : [];
+    const rows = [...gone.map(({ punch }) => punch), ...departs, ...remplacements];
     if (await this.save(personne, rows)) return;
     for (const record of records) record.supprimer = false;
   }

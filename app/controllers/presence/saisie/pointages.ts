@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { planifieDans, statutPresence } from '#domain/entities/codes';
+import { codeJour, planifieDans, statutPresence } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { sansCode } from '#domain/rules/notesDuJour';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -80,6 +80,15 @@ export class Pointages {
       if (rest) Object.assign(row, rest);
       else this.datacontext.horaire.remove(row);
     }
+    return rows;
+  }
+
+  /** Takes back a replacement that the server was not told: it would await a child whom nobody expects. */
+  removeRemplacements(personne: Personne): Horaire[] {
+    const rows = personne.horaire
+      .filter(this.isOfPeriod())
+      .filter(({ id, horairecode_id }) => id! < 0 && horairecode_id === codeJour.remplacement);
+    for (const row of rows) this.datacontext.horaire.remove(row);
     return rows;
   }
 
