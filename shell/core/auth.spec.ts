@@ -5,6 +5,7 @@ import { AuthService } from './auth.ts';
 import { DeviceStore } from './deviceStore.ts';
 import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
+import { LoadingService } from './loading.ts';
 import { NetworkManager } from './networkManager.ts';
 import { PartnerClient } from './partnerClient.ts';
 import { PushNotificationService } from './pushNotification.ts';
@@ -243,6 +244,19 @@ test.each([
   const show = vi.spyOn(get(AlertService), 'show').mockResolvedValue({ button: 'ok', values: new Map() });
   expect(await get(AuthService).handleLoginError('a', new HttpFailure(status, data, ''))).toBe(answer);
   expect(show).toHaveBeenCalledWith(expect.objectContaining({ message }));
+});
+
+test.each([
+  [true, 'CONFIRM_RESET_PASSWORD'],
+  [false, 'ERROR_RESET_PASSWORD'],
+])('who asks for her confirmation again reads whether it left: %s', async (sent, message) => {
+  setUpShell();
+  const auth = get(AuthService);
+  vi.spyOn(auth, 'sendConfirmation').mockResolvedValue(sent);
+  vi.spyOn(get(LoadingService), 'presentTranslated').mockReturnValue(() => undefined);
+  const show = vi.spyOn(get(AlertService), 'show').mockResolvedValue({ button: 'ok', values: new Map() });
+  await auth.handleLoginError('a', new HttpFailure(400, { error: 'email_not_confirmed' }, ''));
+  expect(show).toHaveBeenLastCalledWith(expect.objectContaining({ message }));
 });
 
 test.each([

@@ -347,7 +347,7 @@ export class AuthService {
     if (!again) return 'ok';
     const done = this.loading.presentTranslated('SENDING_EMAIL');
     const sent = await this.sendConfirmation(username).finally(done);
-    if (!sent) await this.alert.messageConst('ERROR_RESET_PASSWORD');
+    await this.alert.messageConst(sent ? 'CONFIRM_RESET_PASSWORD' : 'ERROR_RESET_PASSWORD');
     return 'ok';
   }
 
