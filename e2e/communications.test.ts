@@ -97,6 +97,10 @@ test('a letter goes on below the table that was pasted, and begins anew when all
   await direction.work.getByRole('toolbar').getByRole('button', { name: 'Annuler' }).click();
   assert.equal(await text.innerHTML(), '<p>Bon appétit!</p><p>La cuisine</p>');
   await keyboard.press('Control+End');
+  // A line of the same paragraph, as signatures have.
+  await keyboard.press('Shift+Enter');
+  await keyboard.type('418 555-0100');
+  assert.match(await text.innerHTML(), /La cuisine<br>418 555-0100/);
   // On paper it is as long as it needs.
   for (let line = 0; line < 30; line++) await keyboard.press('Enter');
   await direction.page.emulateMedia({ media: 'print' });
