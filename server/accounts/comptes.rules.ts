@@ -162,7 +162,7 @@ const changedAddress = (row: Row<'personne'>, old: Row<'personne'>) =>
 const ownDoor =
   "L'ancienne adresse ne vous ouvre plus ce service de garde. Avant de fermer cette page, envoyez le courriel d'activation à la nouvelle, du dossier d'utilisateur, sous « Accès », et choisissez un mot de passe.";
 const doorOf = (row: Row<'personne'>) =>
-  `${prenomNom(row)} ne peut plus se connecter : sa nouvelle adresse n'a pas encore de compte. Le courriel d'activation s'envoie du dossier d'utilisateur, sous « Accès ».`;
+  `${prenomNom(row)} ne peut plus se connecter : sa nouvelle adresse n'a pas encore de compte. Pour en ouvrir un : « Créer un compte », à la page de connexion, ou le courriel d'activation du dossier d'utilisateur.`;
 
 const nobodyLeft =
   "Il ne resterait à l'administration personne qui puisse se connecter. Donnez d'abord ce rôle à quelqu'un dont le compte est activé.";
