@@ -113,6 +113,36 @@ test('a visit without a network: the tablet is switched off in between, and the 
   assert.equal(answers.find(({ detail_code }) => detail_code === '5.1')!.text_value, 'Beau coin lecture');
 });
 
+test('a visit that a colleague has begun ends without a network: its PDF is asked of who has completed it', async () => {
+  const home = bureau.all('milieu_familial', { statut: 208 })[1]!;
+  const colleague = bureau.one('personne', { personne_type_id: 3, statut: 208, nom: 'Desrosiers' })!;
+  const modele = bureau.one('rapport_visite', { description: 'Visite de conformité' })!;
+  const rapport = { id: 'commence', rapport_visite_id: modele.id, rapport_description: modele.description };
+  bureau.save('rapport_visite_resultat', { ...rapport, mf_id: home.id, personne_id: colleague.id });
+  const agente = await signIn('bureau', tablet);
+  await agente.sees('Accueil');
+  await agente.goTo('/download_locally');
+  await agente.tap('Suivant');
+  await agente.tap(home.nom!);
+  await agente.tap('Mode hors-connexion');
+  await agente.seesNo('Mode hors-connexion');
+  await agente.connect(false);
+  await agente.goTo('/rapport_visite_sommaire/commence');
+  await agente.tap('Compléter sans signature');
+  await agente.tap('Fermer');
+
+  await agente.connect(true);
+  await agente.goTo('/rapport_visite');
+  await agente.tap('Mode hors-connexion');
+  await agente.tap('Connexion');
+  await agente.tap('Mettre à jour');
+  await agente.sees(/Le rapport PDF n'a pas été généré pour 1 rapport/);
+  await agente.tap('Oui');
+  const pdf = () => bureau.one('rapport_visite_resultat', { id: 'commence' })!.document_id;
+  await until(() => !!pdf());
+  assert.ok(pdf());
+});
+
 test('the network drops during a visit: the report is completed and signed, and the office has it once the network is back', async () => {
   const agente = await signIn('bureau', tablet);
   await agente.sees('Accueil');

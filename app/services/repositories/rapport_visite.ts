@@ -209,12 +209,22 @@ export class RapportVisiteRepository {
 
   /** Changes of the report wait on the device, made without a connection: the server knows an older one, or none. */
   async isWaiting(id: string): Promise<boolean> {
+    const rows = await this.waiting();
+    return rows.some((row) => row['id'] === id || row['rapport_visite_resultat_id'] === id);
+  }
+
+  /** The reports that were signed on this device without a connection, and wait to be sent. */
+  async getSignedWaiting(): Promise<unknown[]> {
+    const rows = await this.waiting();
+    return rows.filter((row) => row['rapport_visite_id'] && row['signature']).map((row) => row['id']);
+  }
+
+  private async waiting() {
     const sets = await this.database.readAll('save');
     return sets
       .filter(({ problem }) => !problem)
       .flatMap(({ data }) => Object.values(data.entityGroupMap).flatMap(({ entities }) => entities))
-      .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged')
-      .some((row) => row['id'] === id || row['rapport_visite_resultat_id'] === id);
+      .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged');
   }
 
   /** Takes back the changes of reports that were not kept on the device yet. */

@@ -24,6 +24,8 @@ export class Retour {
   private readonly progress = inject(Progress);
   private readonly security = inject(Security);
   private isRunning = false;
+  /** Reports that were signed on this device, whoever has begun them. */
+  private signes: readonly unknown[] = [];
 
   /** After each load of the screen. */
   async start(reload: () => Promise<void>): Promise<void> {
@@ -49,8 +51,10 @@ export class Retour {
   private async envoyer(): Promise<boolean> {
     const params = { title: 'Modifications hors-connexion', bouton: 'Mettre à jour', canWait: false };
     const choice = await this.common.showUibModal(HorsConnexionModal, params, { box: true });
-    if (choice === 'save') await this.datacontext.saveLocalChangesToServer();
-    else if (choice === 'cancel') await this.progress.during(this.effacer());
+    if (choice === 'save') {
+      this.signes = await this.datacontext.rapport_visite.getSignedWaiting();
+      await this.datacontext.saveLocalChangesToServer();
+    } else if (choice === 'cancel') await this.progress.during(this.effacer());
     else if (choice === 'document') await this.progress.during(this.sauvegarder());
     return !!choice;
   }
@@ -109,8 +113,10 @@ export class Retour {
       const missing = rapports.filter(({ signature, document_id }) => signature && !document_id);
       await personne.getNamed(missing.map(({ personne_id }) => personne_id));
       const own = missing.filter(
-        ({ personne_id, personne: author }) =>
-          personne_id === this.security.getUserId() || (author && estFini(author, today())),
+        ({ id, personne_id, personne: author }) =>
+          personne_id === this.security.getUserId() ||
+          this.signes.includes(id) ||
+          (author && estFini(author, today())),
       );
       // The server knows all reports of a home daycare by its id; those of an installation are asked for one by one.
       const demandes = this.mode.isInspection
