@@ -14,7 +14,7 @@ test.each([
     const addAttachedFile = vi.fn().mockRejectedValue(new HttpFailure(status, null, words));
     const page = TestBed.createComponent(Attachments);
     page.componentRef.setInput('files', []);
-    page.componentRef.setInput('service', { addAttachedFile });
+    page.componentRef.setInput('service', { addAttachedFile, deleteAttachedFile: async () => true });
     page.componentRef.setInput('owner', async () => 7);
     await page.whenStable();
     const chooser = (page.nativeElement as HTMLElement).querySelector('input')!;
@@ -29,5 +29,15 @@ test.each([
     const [first, second] = addAttachedFile.mock.calls.map(([, , , requestId]) => requestId as unknown);
     expect(first).toEqual(expect.any(String));
     expect(second).toBe(first);
+
+    // It had arrived, and its owner has taken it away since.
+    await page.whenStable();
+    page.componentRef.setInput('files', [{ id: 1, fileName: 'plan.pdf' }]);
+    await page.whenStable();
+    (page.nativeElement as HTMLElement).querySelector<HTMLElement>('li button:last-child')!.click();
+    await page.whenStable();
+    chooser.dispatchEvent(new Event('change'));
+    await vi.waitFor(() => expect(addAttachedFile).toHaveBeenCalledTimes(3));
+    expect(addAttachedFile.mock.lastCall![3]).not.toBe(first);
   },
 );

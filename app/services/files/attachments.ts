@@ -140,6 +140,8 @@ export class Attachments {
     return this.work(async () => {
       try {
         if (!(await this.service().deleteAttachedFile(file.id))) throw new Error('Not deleted');
+        // Chosen again, it is a new one.
+        this.tries.clear();
         this.files.update((files) => files.filter(({ id }) => id !== file.id));
       } catch (error) {
         void this.confirmDialog.show(toDoAgain('Document non-supprimé', error));
