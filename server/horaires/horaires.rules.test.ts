@@ -203,6 +203,16 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, absence, 'nobody else is sought');
   assert.equal(db.notices.size, 0);
+
+  // Whoever was ill from noon on is taken off the whole day at once: the morning waits too.
+  await change(rowOf('bea'), { fin: at(start_time, '12:00') });
+  const ill = { ...planned, ...hours('12:00', '15:00'), personne_id: 'bea', horairecode_id: away };
+  await direction.save(['horaire', 'Added', { id: -1, ...ill, horaire_id: absence }]);
+  const both = db.all('horaire', { start_time, personne_id: 'bea' });
+  await direction.save(...both.map((row) => ['horaire', 'Deleted', row] as const));
+  assert.deepEqual(others(), [[null, '07:00', '']]);
+  await change(rowOf(null), { personne_id: 'bea' });
+
   await change(absence, { horairecode_id: work });
   assert.equal([...db.notices].at(-1), 'bea, 2031-06-02, 07:00 à 15:00');
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, null);

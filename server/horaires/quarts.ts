@@ -198,8 +198,11 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
   if (before && !now) {
     // Whom she replaced may still be away.
     const suite = state === 'Deleted' && row.horaire_id ? absenceAComblerOf(db, row.horaire_id) : undefined;
-    for (const { id, personne_id } of remplacementsOf(db, row.id)) {
-      if (personne_id || suite) db.save('horaire', { id, horaire_id: suite?.id ?? null });
+    const libres = suite ? remplacementsOf(db, suite.id).filter(({ personne_id }) => !personne_id) : [];
+    for (const quart of remplacementsOf(db, row.id)) {
+      const { id, personne_id } = quart;
+      const isSought = suite && !libres.some((libre) => seTouchent(libre, quart));
+      if (personne_id || isSought) db.save('horaire', { id, horaire_id: suite?.id ?? null });
       else db.remove('horaire', { id });
     }
     if (state === 'Deleted' && row.horaire_base_id) reunir(db, row);
