@@ -21,6 +21,9 @@ export function houseTime(now = new Date(timeNow())): Date {
   return new Date(clock.format.format(now).replace(' ', 'T'));
 }
 
+/** The moment at which the clocks of the house show what somebody has typed: a device may be in another time zone. */
+export const typedInHouse = (shown: Date): Date => new Date(2 * shown.getTime() - houseTime(shown).getTime());
+
 /**
  * Midnight of today in the house, or of a day before or after: the day that its people call so, on any device, also on
  * one whose date is wrong.

@@ -1,14 +1,17 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { codeJour } from '#domain/entities/codes';
-import { today } from '#kit/timing/house';
+import { house, today } from '#kit/timing/house';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import type { Pointage } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
 import { Heures } from './heures.ts';
 import { Pointages } from './pointages.ts';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  house.zone = '';
+});
 
 test.each([
   ['the last arrival takes its departures along', [1], [], [1, 11, 12]],
@@ -52,4 +55,17 @@ test.each([
   expect(
     server.bundles[0]!.entities.every(({ entityAspect }) => entityAspect.entityState === 'Deleted'),
   ).toBe(true);
+});
+
+test('a corrected hour is that of the house, also from a device in another time zone', async () => {
+  const server = new TestServer();
+  server.rows['presence_debuts'] = [{ id: 1, date: '2027-01-04T00:00:00', debut: '2027-01-04T07:30:00' }];
+  const datacontext = await startApplication();
+  const [punch] = await datacontext.presence_debuts.getAll();
+  const providers = [Heures, Pointages, { provide: Jour, useValue: {} }];
+  const heures = Injector.create({ providers, parent: TestBed.inject(Injector) }).get(Heures);
+  house.zone = 'Pacific/Pago_Pago';
+  const pointage = { typePresence: 'Debut', dateHeure: punch!.debut, punch: punch! } as const;
+  await heures.change({ prenom: 'Léa' } as never, pointage, new Date('2027-01-04T07:20'));
+  expect(server.bundles[0]!.entities[0]).toMatchObject({ debut: '2027-01-04T18:20:00.000Z' });
 });

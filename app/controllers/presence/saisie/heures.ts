@@ -2,6 +2,7 @@ import { Injectable, inject, untracked } from '@angular/core';
 import { statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
+import { typedInHouse } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -27,8 +28,9 @@ export class Heures {
 
   async change(personne: Personne, { punch, dateHeure, typePresence }: Pointage, time: Date): Promise<void> {
     if (dateHeure?.getTime() === time.getTime()) return;
-    if (typePresence === 'Debut') (punch as Entity<'presence_debuts'>).debut = time;
-    else (punch as Entity<'presence_fins'>).fin = time;
+    const moment = typedInHouse(time);
+    if (typePresence === 'Debut') (punch as Entity<'presence_debuts'>).debut = moment;
+    else (punch as Entity<'presence_fins'>).fin = moment;
     await this.save(personne, [punch]);
   }
 
