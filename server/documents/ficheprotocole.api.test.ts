@@ -87,6 +87,23 @@ test('a colleague who has signed a report meanwhile loses her signature to nobod
   assert.equal(lastIncident().signature_employe, null);
 });
 
+test('whoever corrects a word of a report takes away neither the drawing nor the time that a colleague has added', async () => {
+  await addIncident();
+  const { id } = lastIncident();
+  const { date, installationId } = incident();
+  const croquis = 'data:image/png;base64,A';
+  const former = { date, installationId, blessure_image: null, lieu: 'Cour' };
+  const edit = (changes: object) =>
+    direction.post(`${api}/edit`, { incident: incident({ id, blessure_image: '', former, ...changes }) });
+  await edit({ blessure_image: croquis, date: date.replace('10:20', '14:05') });
+  await edit({ lieu: 'Gymnase' });
+  const { image_emplacement, lieu, date: kept } = lastIncident();
+  assert.deepEqual([image_emplacement, lieu, kept?.slice(11, 16)], [croquis, 'Gymnase', '14:05']);
+  // Her own correction holds, also where it takes the drawing away.
+  await edit({ former: { ...former, blessure_image: croquis, lieu: 'Gymnase' } });
+  assert.equal(lastIncident().image_emplacement, null);
+});
+
 test("a parent writes her child's weight with a comma, and no weight that can't be", async () => {
   const enfantDocumentTypeId = typeDocument.acetaminophene;
   const document = cpe.one('enfant_document', {

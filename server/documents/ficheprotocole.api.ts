@@ -1,6 +1,7 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
+import { alike } from '#kit/values/same';
 import { formerOf, keepWords } from '../entity-service/former.ts';
 import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -14,6 +15,13 @@ import type { Session } from '../session.ts';
 import { day } from '../time.ts';
 
 const signedByParent = "Le parent a signé ce rapport : supprimez d'abord sa signature.";
+
+/** What two writers of a report are not asked about: its names in a request, and the fields that keep it. */
+const unasked = {
+  installationId: 'installation_id',
+  date: 'date',
+  blessure_image: 'image_emplacement',
+} as const;
 
 /** What a request is about: the documents of one type that it names. */
 function asked({ body, db }: Call): { readonly things: Signable[]; readonly type: number } {
@@ -105,9 +113,13 @@ export default api((app) => {
     const { lieu, description_blessure: blessure, comment, temoins, soins } = before;
     const { incident } = body as { incident: object };
     keepWords(incident, { lieu, blessure, comment, temoins, soins });
-    const found = formerOf(incident) as { readonly estSigne?: boolean } | undefined;
-    if (found?.estSigne === false && before.signature_employe && !fields.signature_employe)
+    const found = formerOf(incident) as Readonly<Record<string, unknown>> | undefined;
+    if (found?.['estSigne'] === false && before.signature_employe && !fields.signature_employe)
       refuse("Quelqu'un a signé ce rapport depuis que vous l'avez ouvert. Signez aussi vos changements.");
+    // Nobody chooses between two drawings: what she has left as she found it stays as it is by now.
+    for (const [name, field] of Object.entries(unasked))
+      if (found && name in found && alike(found[name], (incident as Record<string, unknown>)[name]))
+        delete fields[field];
     db.save('enfant_document_incident', { id, ...fields });
     return true;
   });

@@ -261,7 +261,12 @@ export class DocumentSignatureService {
   /** `former`: the report as its writer found it. False: she goes back to it. */
   editIncident(incident: Incident, former: Partial<Entity<'enfant_document_incident'>>): Promise<boolean> {
     const { lieu, description_blessure: blessure, comment, temoins, soins } = former;
-    const found = { lieu, blessure, comment, temoins, soins, estSigne: !!former.signature_employe };
+    const found = {
+      ...{ lieu, blessure, comment, temoins, soins, estSigne: !!former.signature_employe },
+      installationId: former.installation_id,
+      date: former.date && writeDateTime(former.date),
+      blessure_image: former.image_emplacement,
+    };
     const send = (incident: Incident) =>
       this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident });
     return this.conflicts.sent(incident, found, send, longestTexts);
