@@ -16,7 +16,14 @@ test('children who are there or expected count once, and each allergy of a child
   const day = [
     {
       groupe: { id: 'A', nom: 'Les Oursons' },
-      presences: [lea, lea, child('educ', [noix], 1, 2), child('ailleurs', [noix], 2)],
+      presences: [
+        lea,
+        lea,
+        child('educ', [noix], 1, 2),
+        child('ailleurs', [noix], 2),
+        // The cook of today's house must know of her.
+        { ...child('pour la journée', [oeufs], 2), installation_id: 1 },
+      ],
       absences: [child('absent', [noix])],
       attentes: [child('tom', [noix]), child('zoe')],
     },
@@ -24,16 +31,16 @@ test('children who are there or expected count once, and each allergy of a child
     { groupe: { id: 'C', nom: 'Vide' }, presences: [], absences: [], attentes: [] },
   ];
   const { groupes, allergies, ...totals } = figuresOf(day as never, 1);
-  expect(totals).toEqual({ totalEnfant: 3, enfantAllergies: 2 });
+  expect(totals).toEqual({ totalEnfant: 4, enfantAllergies: 3 });
   expect(
     groupes.map(({ nom, totalEnfant, enfantAllergies }) => [nom, totalEnfant, enfantAllergies.size]),
   ).toEqual([
     ['Les Abeilles', 1, 1],
-    ['Les Oursons', 3, 2],
+    ['Les Oursons', 4, 3],
   ]);
   expect(allergies.map(({ allergie, lignes }) => [allergie.description, lignes.length])).toEqual([
     ['Noix', 2],
-    ['Œufs', 1],
+    ['Œufs', 2],
   ]);
 });
 

@@ -6,7 +6,7 @@ type Groupe = Pick<Entity<'milieu_familial'>, 'id' | 'nom'>;
 type Allergie = Entity<'allergie'>;
 /** An allergy of a child who is there or expected. */
 export type AllergieEnfant = Entity<'allergie_personne'>;
-type Presence = Pick<Entity<'presence_histo'>, 'personne'>;
+type Presence = Pick<Entity<'presence_histo'>, 'personne' | 'installation_id'>;
 type Entente = Pick<Entity<'C_current_contrat_service'>, 'personne'>;
 
 export interface GroupeInstallation {
@@ -28,7 +28,7 @@ interface Figures {
 const byChild = (a: AllergieEnfant, b: AllergieEnfant): number =>
   (a.personne?.nomcomplet ?? '').localeCompare(b.personne?.nomcomplet ?? '', 'fr');
 
-/** The children of one installation who come today, and their allergies. */
+/** The children of one installation who come today, whoever is received in it for the day, and their allergies. */
 export function figuresOf(
   day: readonly GroupePresence<Groupe, Presence, Entente>[],
   installationId: number | null,
@@ -37,13 +37,15 @@ export function figuresOf(
   const lignes = new Set<AllergieEnfant>();
   const everybody = new Set<string | null>();
   for (const { groupe, presences, attentes } of day) {
+    const isHere = (one: Pick<Presence, 'installation_id'> | null) => one?.installation_id === installationId;
+    const here = [
+      ...presences.filter((presence) => isHere(presence) || isHere(presence.personne)),
+      ...attentes.filter(({ personne }) => isHere(personne)),
+    ];
     const children = new Set(
-      [...presences, ...attentes]
+      here
         .map(({ personne }) => personne)
-        .filter(
-          (personne) =>
-            personne?.personne_type_id === typePersonne.enfant && personne.installation_id === installationId,
-        ),
+        .filter((personne) => personne?.personne_type_id === typePersonne.enfant),
     );
     if (!children.size) continue;
     const own: GroupeInstallation = {
