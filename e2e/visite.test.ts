@@ -331,6 +331,27 @@ test('a question that is added to a template stands in the next report, not in t
   await inspectrice.sees('Le portail est verrouillé');
 });
 
+test('the inspections of an installation that was archived are still found, under its name', async () => {
+  const { cpe } = backend.databases;
+  const { id, nom } = cpe.one('installation', { nom: 'Installation de la Rivière' })!;
+  cpe.save('installation', { id, statut: 220 });
+  const inspectrice = await signIn('direction');
+  await inspectrice.sees('Inspections');
+  await inspectrice.goTo('/inspections');
+  await inspectrice.tap(nom!);
+  await inspectrice.sees(nom!);
+  await inspectrice.work.getByText('Inspection des lieux').first().click();
+  await inspectrice.sees('Envoyer');
+  await inspectrice.sees(nom!);
+  // Nobody begins another one there.
+  await inspectrice.goTo('/inspections');
+  await inspectrice.tap('Ajouter');
+  await inspectrice.tap('Inspection des lieux');
+  await inspectrice.work.getByRole('dialog').getByText('Installation des Érables').waitFor();
+  assert.equal(await inspectrice.work.getByRole('dialog').getByText(nom!).count(), 0);
+  cpe.save('installation', { id, statut: 208 });
+});
+
 test('a visit is planned for a home daycare, and stands on the calendar with the telephone of who runs it now', async () => {
   const before = { nom: 'Zola', telephone1: '4185550999', personne_type_id: 2, statut: 209 };
   const { id } = bureau.save('personne', { ...before, mf_id: milieu!.id });

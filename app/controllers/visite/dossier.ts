@@ -9,7 +9,7 @@ import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
 import type { Choix } from './ajout/ajout.ts';
 import { currentMode } from './mode.ts';
-import { Sauvegarde, patience } from './sauvegarde.ts';
+import { Sauvegarde, nomProprietaire, patience } from './sauvegarde.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
 
@@ -23,6 +23,11 @@ export class Dossier {
   private readonly security = inject(Security);
   readonly mode = currentMode();
   readonly aller = leaveScreen();
+
+  /** Whom a report is about, also once that installation was archived. */
+  nomDe(rapport: Rapport): string {
+    return nomProprietaire(rapport) || this.datacontext.installation.nomDe(rapport.installation_id);
+  }
 
   /** Brings a screen up to date. Where there is no network, what is known already serves: the visit goes on. */
   async rafraichir(isKnown: boolean, load: (inBackground: boolean) => Promise<unknown>): Promise<void> {

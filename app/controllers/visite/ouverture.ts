@@ -59,8 +59,12 @@ export class Ouverture {
       rapport_visite.getAllReponse({ forceRemote, inBackground }),
     ]);
     if (!rapport) return null;
-    const { milieu_familial, personne } = this.datacontext;
-    await Promise.all([milieu_familial.getNamed([rapport.mf_id]), personne.getNamed([rapport.personne_id])]);
+    const { installation, milieu_familial, personne } = this.datacontext;
+    await Promise.all([
+      installation.getNamed([rapport.installation_id]),
+      milieu_familial.getNamed([rapport.mf_id]),
+      personne.getNamed([rapport.personne_id]),
+    ]);
     const pending = rapport_visite.getChangesOf(id);
     const isAnswered = !rapport.signature && brouillons.restaurer(reponses, pending);
     // What an earlier page was sending brings its signatures by itself.

@@ -11,7 +11,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { Dossier } from '../dossier.ts';
 import { Ouverture } from '../ouverture.ts';
 import { Proprietaire } from '../proprietaire.ts';
-import { Sauvegarde, nomProprietaire } from '../sauvegarde.ts';
+import { Sauvegarde } from '../sauvegarde.ts';
 import { Question } from './question.ts';
 
 /** Fills in a report, one category at a time. */
@@ -34,7 +34,7 @@ export class RapportDetail {
   protected readonly mode = this.dossier.mode;
   protected readonly isOnline = this.datacontext.database.isOnline;
   protected readonly rapport = live(() => this.datacontext.rapport_visite.getLocalResultatById(this.id));
-  protected readonly nom = computed(() => nomProprietaire(this.rapport()!));
+  protected readonly nom = computed(() => this.dossier.nomDe(this.rapport()!));
   protected readonly categories = live(() =>
     parCategorie(
       this.datacontext.rapport_visite.getAllLocalResultatDetail({

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
@@ -54,10 +54,11 @@ export class RapportListe {
   protected readonly milieu = live(() =>
     this.mode.isInspection ? null : this.datacontext.milieu_familial.getLocalById(this.id),
   );
-  private readonly installation = live(() =>
-    this.mode.isInspection ? this.datacontext.installation.getLocalById(Number(this.id)) : null,
+  protected readonly nom = live(() =>
+    this.mode.isInspection
+      ? this.datacontext.installation.nomDe(Number(this.id))
+      : (this.milieu()?.nom ?? ''),
   );
-  protected readonly nom = computed(() => (this.milieu() ?? this.installation())?.nom ?? '');
   protected readonly rapports = live(() => {
     // The names of colleagues who have left come after the list.
     follow('personne');
@@ -115,13 +116,15 @@ export class RapportListe {
   });
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { milieu_familial, personne, rapport_visite, role_personne } = this.datacontext;
+    const { installation, milieu_familial, personne, rapport_visite, role_personne } = this.datacontext;
     const proprietaire = this.mode.proprietaire(this.id);
     const isKnown = !forceRemote && rapport_visite.getResultatListeLocal(proprietaire).length > 0;
     await this.dossier.rafraichir(isKnown, (inBackground) =>
       Promise.all([
         role_personne.hasAdmin().then((isAdmin) => this.isAdmin.set(isAdmin)),
-        this.mode.isInspection || milieu_familial.getNamed([this.id]),
+        this.mode.isInspection
+          ? installation.getNamed([Number(this.id)])
+          : milieu_familial.getNamed([this.id]),
         rapport_visite.refreshModeles(inBackground),
         rapport_visite
           .getResultatListe(proprietaire, { forceRemote: true, inBackground })

@@ -45,8 +45,8 @@ export class Rapports {
     follow('milieu_familial');
     return this.datacontext.rapport_visite
       .getRapportListeLocal()
-      .filter(({ installation, milieu_familial }) =>
-        this.mode.isInspection ? installation : milieu_familial,
+      .filter(({ installation_id, milieu_familial }) =>
+        this.mode.isInspection ? this.datacontext.installation.nomDe(installation_id) : milieu_familial,
       );
   });
   protected readonly lignes = live(() =>
@@ -59,7 +59,8 @@ export class Rapports {
       {
         field: 'nom',
         title: this.mode.isInspection ? 'Installation' : 'RSG',
-        value: ({ milieu_familial, installation }) => (installation ?? milieu_familial)?.nom,
+        value: ({ milieu_familial, installation_id }) =>
+          milieu_familial?.nom ?? this.datacontext.installation.nomDe(installation_id),
       },
       {
         field: 'date',
@@ -92,14 +93,17 @@ export class Rapports {
   }
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { milieu_familial, rapport_visite } = this.datacontext;
+    const { installation, milieu_familial, rapport_visite } = this.datacontext;
     const isKnown = !forceRemote && rapport_visite.getRapportListeLocal().length > 0;
     await this.dossier.rafraichir(isKnown, async (inBackground) => {
       const [lignes] = await Promise.all([
         rapport_visite.getRapportListe({ forceRemote: true, inBackground }),
         rapport_visite.refreshModeles(inBackground),
       ]);
-      await milieu_familial.getNamed(lignes.map(({ mf_id }) => mf_id));
+      await Promise.all([
+        milieu_familial.getNamed(lignes.map(({ mf_id }) => mf_id)),
+        installation.getNamed(lignes.map(({ installation_id }) => installation_id)),
+      ]);
     });
     // The list shows meanwhile.
     void this.retour.start(() => this.activation.reload(true));

@@ -50,7 +50,7 @@ export class RapportSommaire {
 
   protected readonly mode = this.dossier.mode;
   protected readonly rapport = live(() => this.datacontext.rapport_visite.getLocalResultatById(this.id));
-  protected readonly nom = computed(() => nomProprietaire(this.rapport()!));
+  protected readonly nom = computed(() => this.dossier.nomDe(this.rapport()!));
   protected readonly categories = live(() =>
     parCategorie(
       this.datacontext.rapport_visite.getAllLocalResultatDetail({
