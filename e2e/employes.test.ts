@@ -4,7 +4,8 @@ import { droit, etat } from '#domain/entities/codes';
 import { ouvre } from '../server/portes/controleur.ts';
 import { presenter } from '../server/portes/portes.ts';
 import { at, day, monday } from '../server/time.ts';
-import { backend, signIn, until } from './app.ts';
+import type { Route } from 'playwright-core';
+import { arrive, backend, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 const audrey = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
@@ -126,6 +127,33 @@ test('whoever looks at the follow-ups of an event does not overwrite what a coll
   await direction.tap('Enregistrer');
   await direction.sees('Modifié entre-temps');
   assert.equal(cpe.one('evenement', { id })!.titre, 'Rencontre avec le syndicat');
+});
+
+test('an event that is sent again for want of an answer stands there once, however long its writer waited', async () => {
+  const direction = await arrive();
+  const { clock } = direction.page;
+  await clock.install();
+  await direction.signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo(`/employe/${audrey.id}`);
+  await direction.tap('Événements');
+  await direction.tap('Ajouter');
+  await direction.sees('Suivis (0)');
+  await direction.fill('Sujet', 'Arrivée tardive');
+  const dialog = direction.work.getByRole('dialog');
+  await dialog.getByLabel('Type').selectOption('Retard');
+  await dialog.getByLabel('Installation').selectOption('Installation des Érables');
+  const lose = async (route: Route) => {
+    await route.fetch();
+    await clock.runFor(61_000);
+    await route.abort();
+  };
+  await direction.intercept('**/saveEvent?*', lose, 1);
+  await direction.tap('Enregistrer');
+  await direction.tap('OK');
+  await direction.tap('Enregistrer');
+  await direction.seesNo('Suivis (0)');
+  assert.equal(cpe.all('evenement', { titre: 'Arrivée tardive' }).length, 1);
 });
 
 test('a badge that is given opens the door once its controller knows; the one that it replaced is refused', async () => {

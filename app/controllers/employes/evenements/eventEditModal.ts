@@ -73,7 +73,10 @@ export class EventEditModal {
 
   constructor() {
     void this.work(() => this.load());
-    const clock = setInterval(() => this.set({ timer: (this.event()?.timer ?? 0) + 1 }), minute);
+    const clock = setInterval(() => {
+      // Whoever waits in vain for an answer sends the same again, by which the server knows it.
+      if (!this.work.busy()) this.set({ timer: (this.event()?.timer ?? 0) + 1 });
+    }, minute);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
     effect((end) => {
       if (this.isWritten()) end(holdPage());
