@@ -169,6 +169,16 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
     ],
     'a wrong one was taken back',
   );
+  // Who takes over half an hour early has no part in the morning of whoever is ill.
+  const [first, rest] = db
+    .all('horaire', { start_time, personne_id: null })
+    .sort((a, b) => (a.debut! < b.debut! ? -1 : 1));
+  await change(first!.id!, { personne_id: 'ada' });
+  await change(rest!.id!, { personne_id: 'bea' });
+  await change(rest!.id!, { debut: at(start_time, '11:30') });
+  await change(first!.id!, { horairecode_id: away });
+  assert.deepEqual(others()[1], [null, '07:00', '']);
+  db.remove('horaire', { start_time, personne_id: ['ada', 'bea'] });
   db.remove('horaire', { start_time, personne_id: null });
   await direction.save(['horaire', 'Added', { id: -1, ...morning }]);
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);

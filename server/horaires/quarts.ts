@@ -201,7 +201,7 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
     const libres = suite ? remplacementsOf(db, suite.id).filter(({ personne_id }) => !personne_id) : [];
     for (const quart of remplacementsOf(db, row.id)) {
       const { id, personne_id } = quart;
-      const isSought = suite && !libres.some((libre) => seTouchent(libre, quart));
+      const isSought = suite && !libres.some((libre) => couvre(libre, quart));
       if (personne_id || isSought) db.save('horaire', { id, horaire_id: suite?.id ?? null });
       else db.remove('horaire', { id });
     }
@@ -209,11 +209,16 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
   } else if (now?.remplace && !before?.remplace && !replacing().length) {
     db.save('horaire', quartLibre(db, row));
   } else if (state === 'Added' && row.horaire_id && !row.personne_id) {
-    // For whoever replaces somebody and is away too, another one may stand in for the first absence.
+    // For whoever replaces somebody and is away too, another one may stand in for the first absence, but for no part of it.
     const others = remplacementsOf(db, premiereAbsence(db, row.horaire_id)).filter(({ id }) => id !== row.id);
-    if (others.some((other) => seTouchent(other, row))) db.remove('horaire', { id: row.id });
+    const isFilledBy = (other: Row<'horaire'>) =>
+      other.horaire_id === row.horaire_id ? seTouchent(other, row) : couvre(other, row);
+    if (others.some(isFilledBy)) db.remove('horaire', { id: row.id });
   }
 }
+
+/** Whether somebody has all the hours of a shift. */
+const couvre = (autre: Row<'horaire'>, quart: Row<'horaire'>): boolean => !couper(quart, autre).restes.length;
 
 function premiereAbsence(db: Db, id: number): number {
   const replaced = db.one('horaire', { id })?.horaire_id;
