@@ -173,10 +173,18 @@ test('the insurer gets one e-mail with all reports, and the list says so', async
   const { attachments } = sent!.content as { attachments: { content: string }[] };
   assert.match(Buffer.from(attachments[0]!.content, 'base64').toString('latin1'), /^%PDF-/);
   const query = new URLSearchParams({ ...range, installationId: String(installationId) });
-  const statuses = await direction.get<{ id: number; insurance: number }[]>(
-    `${api}/incidentSentStatus?${query}`,
-  );
-  assert.equal(statuses.find((one) => one.id === id)!.insurance, 2);
+  const statusNow = async () => {
+    const address = `${api}/incidentSentStatus?${query}`;
+    const statuses = await direction.get<{ id: number; insurance: number }[]>(address);
+    return statuses.find((one) => one.id === id)!.insurance;
+  };
+  assert.equal(await statusNow(), 2);
+  // What is corrected after that has to leave too; a parent's signature corrects nothing.
+  await direction.post(`${api}/edit`, { incident: incident({ id, blessure: 'Fracture du poignet' }) });
+  assert.equal(await statusNow(), 0);
+  await direction.post(`${api}/sendallincidentinsurance`, body);
+  cpe.save('enfant_document_incident', { id, signature: drawing, date_signature: day() });
+  assert.equal(await statusNow(), 2);
 });
 
 interface Letter {

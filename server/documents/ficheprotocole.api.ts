@@ -74,12 +74,11 @@ export default api((app) => {
 
   readers.get('/api/ficheprotocole/incidentSentStatus', ({ db, outbox, query, user }) => {
     const { statut: _, ...parameters } = query as Parameters;
-    const sent = sentIncidents(outbox, user.client);
-    return listed(db, 'enfant_document_incident', parameters).map(({ id }) => ({
-      id,
-      parent: sent.parents.has(id!) ? 2 : 0,
-      insurance: sent.insurer.has(id!) ? 2 : 0,
-    }));
+    const sentTo = sentIncidents(outbox, user.client);
+    return listed(db, 'enfant_document_incident', parameters).map((incident) => {
+      const { parents, insurer } = sentTo(incident);
+      return { id: incident.id, parent: parents ? 2 : 0, insurance: insurer ? 2 : 0 };
+    });
   });
 
   for (const name of ['createFaDatesSignature', 'updateFaDates']) {

@@ -1,6 +1,8 @@
 import { typeDocument } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import type { ClientName } from '../accounts/clients.ts';
+import { fingerprint } from '../accounts/passwords.ts';
 import { refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import { byAddress } from '../personnes/destinataires.ts';
@@ -19,7 +21,13 @@ interface Letter {
   readonly to: 'parents' | 'insurer';
   readonly documents: readonly number[];
   readonly incidents: readonly number[];
+  /** What the reports of a letter to the insurer said. */
+  readonly versions?: readonly string[];
 }
+
+/** Stands for what a report says; a parent's signature changes nothing of it. */
+const versionOf = ({ signature, date_signature, ...words }: Row<'enfant_document_incident'>): string =>
+  fingerprint(JSON.stringify(words));
 
 const lettersOf = (outbox: Outbox, client: ClientName) =>
   outbox
@@ -32,12 +40,18 @@ const about = (things: readonly Signable[]) => ({
   incidents: things.flatMap(({ incident }) => incident?.id ?? []),
 });
 
-/** The incident reports that have left for the parents, and for the insurer. */
+/** Whether an incident report has left for the parents, and for the insurer, who needs what was corrected since. */
 export function sentIncidents(outbox: Outbox, client: ClientName) {
   const letters = lettersOf(outbox, client);
-  const to = (whom: Letter['to']) =>
-    new Set(letters.filter((letter) => letter.to === whom).flatMap(({ incidents }) => incidents));
-  return { parents: to('parents'), insurer: to('insurer') };
+  return (incident: Row<'enfant_document_incident'>) => {
+    const version = versionOf(incident);
+    const own = letters.filter(({ incidents }) => incidents.includes(incident.id!));
+    return {
+      parents: own.some(({ to }) => to === 'parents'),
+      // Older letters say nothing of versions.
+      insurer: own.some(({ to, versions }) => to === 'insurer' && (versions?.includes(version) ?? true)),
+    };
+  };
 }
 
 /** What a reminder came to. */
@@ -136,6 +150,7 @@ export function sendToInsurer({ db, outbox, user }: Call, things: readonly Signa
     type,
     to: 'insurer',
     ...about(things),
+    versions: things.flatMap(({ incident }) => (incident ? versionOf(incident) : [])),
   };
   const file = {
     name: "Rapports d'incident.pdf",
