@@ -1,3 +1,4 @@
+import { house } from '#kit/timing/house';
 import type { Pointage } from '../jour/etat.ts';
 import { refusHeure } from './refusHeure.ts';
 
@@ -20,4 +21,12 @@ test.each([
 ])('punch %i at %s: %s', (index, time, expected) => {
   const refusal = refusHeure(day[index]!, time ? at(time) : null, day, at('17:00').getTime());
   expect(String(refusal)).toContain(expected);
+});
+
+test('the clocks of the house say whether an hour has passed, not those of a device further west', () => {
+  house.zone = 'Pacific/Kiritimati';
+  const soon = new Date(Date.now() + 3_600_000);
+  expect(refusHeure(day[0]!, soon, [])).toBeNull();
+  house.zone = '';
+  expect(refusHeure(day[0]!, soon, [])).toContain('pas encore');
 });

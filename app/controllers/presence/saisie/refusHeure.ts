@@ -1,4 +1,4 @@
-import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import type { Pointage } from '../jour/etat.ts';
 
 const minute = 60_000;
@@ -8,7 +8,7 @@ export function refusHeure(
   pointage: Pick<Pointage, 'typePresence' | 'punch'>,
   time: Date | null,
   pointages: readonly Pointage[],
-  now = timeNow(),
+  now = houseTime().getTime(),
 ): string | null {
   if (!time) return "L'heure est requise. Pour l'enlever, supprimez l'enregistrement.";
   // Clocks disagree a little.
