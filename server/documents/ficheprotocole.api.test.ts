@@ -220,6 +220,11 @@ test('a reminder goes to parents of what is unsigned, once a day for each type; 
     assert.equal(lastLetter().links.length, 1);
     assert.equal(await remind(), 0);
   }
+  // Nobody has read what was corrected since.
+  await direction.post(`${api}/edit`, { incident: incident({ id: ids.at(-1), blessure: 'Genou gauche' }) });
+  assert.ok((await remind()) > 0);
+  assert.equal(lastLetter().links.length, 1);
+  assert.equal(await remind(), 0);
   assert.ok((await remindOfPhotos()) > 0);
   assert.equal(await remindOfPhotos(), 0);
 

@@ -21,7 +21,7 @@ interface Letter {
   readonly to: 'parents' | 'insurer';
   readonly documents: readonly number[];
   readonly incidents: readonly number[];
-  /** What the reports of a letter to the insurer said. */
+  /** What its incident reports said; older letters don't tell. */
   readonly versions?: readonly string[];
 }
 
@@ -38,18 +38,21 @@ const lettersOf = (outbox: Outbox, client: ClientName) =>
 const about = (things: readonly Signable[]) => ({
   documents: things.map(({ document }) => document.id!),
   incidents: things.flatMap(({ incident }) => incident?.id ?? []),
+  versions: things.flatMap(({ incident }) => (incident ? versionOf(incident) : [])),
 });
+
+/** The report left with this letter as it stands by now. */
+const isLatest = ({ versions }: Letter, incident: Row<'enfant_document_incident'>): boolean =>
+  versions?.includes(versionOf(incident)) ?? true;
 
 /** Whether an incident report has left for the parents, and for the insurer, who needs what was corrected since. */
 export function sentIncidents(outbox: Outbox, client: ClientName) {
   const letters = lettersOf(outbox, client);
   return (incident: Row<'enfant_document_incident'>) => {
-    const version = versionOf(incident);
     const own = letters.filter(({ incidents }) => incidents.includes(incident.id!));
     return {
       parents: own.some(({ to }) => to === 'parents'),
-      // Older letters say nothing of versions.
-      insurer: own.some(({ to, versions }) => to === 'insurer' && (versions?.includes(version) ?? true)),
+      insurer: own.some((letter) => letter.to === 'insurer' && isLatest(letter, incident)),
     };
   };
 }
@@ -63,7 +66,10 @@ interface Rappel {
   readonly sansCourriel: readonly string[];
 }
 
-/** Asks the parents to sign: one e-mail a parent. Of what she has been told, she is reminded once a day for each type. */
+/**
+ * Asks the parents to sign: one e-mail a parent. Of what she has been told, she is reminded once a day for each type; an
+ * incident report that was corrected since is new to her.
+ */
 export function sendReminders(call: Sender, things: readonly Signable[]): Rappel {
   const { db, outbox, user } = call;
   const type = things[0]?.document.enfant_document_type_id;
@@ -74,8 +80,12 @@ export function sendReminders(call: Sender, things: readonly Signable[]): Rappel
   const { byParent, sansCourriel } = recipientsOf(db, things);
   const waiting = [...byParent].flatMap(([email, own]) => {
     const hers = letters.get(email) ?? [];
-    const told = hers.some(({ date }) => date >= day()) ? hers.flatMap(({ documents }) => documents) : [];
-    const due = own.filter(({ thing }) => !told.includes(thing.document.id!));
+    const told = hers.some(({ date }) => date >= day()) ? hers : [];
+    const isTold = ({ document, incident }: Signable) =>
+      told.some(
+        (letter) => letter.documents.includes(document.id!) && (!incident || isLatest(letter, incident)),
+      );
+    const due = own.filter(({ thing }) => !isTold(thing));
     return due.length ? [{ email, own: due }] : [];
   });
   for (const { email, own } of waiting) {
@@ -150,7 +160,6 @@ export function sendToInsurer({ db, outbox, user }: Call, things: readonly Signa
     type,
     to: 'insurer',
     ...about(things),
-    versions: things.flatMap(({ incident }) => (incident ? versionOf(incident) : [])),
   };
   const file = {
     name: "Rapports d'incident.pdf",
