@@ -99,6 +99,11 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.tap('Accepté');
   await direction.isAt(`/horaire/${remplacante}`);
   await direction.sees('06:45 à 14:15');
+  // A phone held sideways shows the shifts of the month too, not their number.
+  await direction.page.setViewportSize({ width: 844, height: 390 });
+  await direction.tap('Mois');
+  await direction.sees('06:45 - 14:15');
+  await direction.page.setViewportSize({ width: 1440, height: 900 });
   const [absence] = rowsOf(absente);
   assert.deepEqual(
     rowsOf(remplacante!).map((row) => [row.horaire_id, row.horairecode_id]),
