@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { day } from '../server/time.ts';
 import { arrive, backend, signIn, until } from './app.ts';
 
 test('a screen that was just hung up shows the menu of the day and a photo', async () => {
@@ -67,6 +68,15 @@ test('a wall shows the hour of the house, goes on without a connection, and take
   const screen = cpe.one('screen', { description: 'Entrée principale' })!;
   const [missing] = cpe.all('source_detail_image');
   cpe.save('photo', { id: missing!.photo_id!, photo1: null });
+  // One text ends today, the other does not.
+  const source_id = cpe.one('source', { description: 'Alerte' })!.id;
+  for (const [message, date_fin] of [
+    ['Fermé cet après-midi', day()],
+    ['Travaux au stationnement', day(1)],
+  ] as const) {
+    const detail = cpe.save('source_detail', { source_id, message, date_debut: day(), date_fin });
+    cpe.save('source_detail_screen', { source_detail_id: detail.id, screen_id: screen.id });
+  }
   const mur = await arrive({ width: 1080, height: 1920, timezoneId: 'Asia/Tokyo' });
   const { page } = mur;
   await page.clock.install({ time: '2020-02-02T02:02:00' });
@@ -84,6 +94,13 @@ test('a wall shows the hour of the house, goes on without a connection, and take
   await mur.sees('Au menu');
   await page.clock.fastForward('24:00:00');
   await mur.seesNo('Au menu');
+  const alertes = [];
+  for (let turn = 0; turn < 4; turn++) {
+    await page.clock.runFor(8000);
+    alertes.push(await page.locator('#alerte').textContent());
+  }
+  assert.ok(alertes.includes('Travaux au stationnement'));
+  assert.ok(!alertes.includes('Fermé cet après-midi'));
   await page.context().setOffline(false);
 
   await mur.intercept('**/tele*', async (route) => {

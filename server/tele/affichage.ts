@@ -41,6 +41,12 @@ export function affichageOf(db: Db, screen: Row<'screen'>) {
     },
     messages: textsOf(of('Information')),
     alertes: textsOf(of('Alerte')),
+    // Without a connection the wall takes them down by itself.
+    derniersJours: Object.fromEntries(
+      details.flatMap(({ message, date_fin }) =>
+        message && date_fin ? [[message, date_fin.slice(0, 10)]] : [],
+      ),
+    ),
     menus: of('Menu').flatMap((detail) => menuOf(db, detail)),
     photos: images.sort((a, b) => (a.order ?? 0) - (b.order ?? 0)).map(({ id }) => id),
     anniversaires: birthdays(db, screen),
