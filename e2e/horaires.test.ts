@@ -103,6 +103,12 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.page.setViewportSize({ width: 844, height: 390 });
   await direction.tap('Mois');
   await direction.sees('06:45 - 14:15');
+  // Whoever comes back to the page later reads what has changed since.
+  const [quart] = rowsOf(remplacante!);
+  db.save('horaire', { id: quart!.id, fin: at(jour, '15:00') });
+  await direction.work.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await direction.sees('06:45 - 15:00');
+  db.save('horaire', { id: quart!.id, fin: quart!.fin });
   await direction.page.setViewportSize({ width: 1440, height: 900 });
   const [absence] = rowsOf(absente);
   assert.deepEqual(

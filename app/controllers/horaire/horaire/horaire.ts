@@ -1,12 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { plusMonths } from '#domain/rules/cycle';
+import { dayNumber, plusMonths } from '#domain/rules/cycle';
 import { Avatar } from '#kit/avatar/avatar';
 import { Calendar } from '#kit/calendar/calendar';
 import { CalendarEntryLook, type CalendarView } from '#kit/calendar/entry';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
+import { lookAgain } from '#kit/timing/lookAgain';
+import { onNewDay } from '#kit/timing/newDay';
 import { Common } from '../../../common/common.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -73,6 +75,17 @@ export class Horaire {
     },
   });
 
+  constructor() {
+    let jour = today();
+    onNewDay(() => {
+      // Who looks at other days goes on with them.
+      if (dayNumber(this.date()) === dayNumber(jour)) this.date.set(today());
+      jour = today();
+    });
+    // Phones keep a page for days, and people go to work by what it shows.
+    lookAgain(() => this.loadHoraire(this.selectedId(), true));
+  }
+
   protected async showEmploye(): Promise<void> {
     const params = { employes: this.employes(), showCadreCouleur: this.showCadreCouleur() };
     const id = await this.common.showUibModal(EmployeDialog, params, { popover: true });
@@ -90,10 +103,14 @@ export class Horaire {
   }
 
   private async getHoraire(personneId: string | null): Promise<void> {
-    if (personneId) {
-      const parameters = { personneId };
-      await this.datacontext.horaire.getAll({ forceRemote: true, parameters, covers: horairesEmployes });
-    }
+    await this.loadHoraire(personneId);
     this.selectedId.set(personneId);
+  }
+
+  private async loadHoraire(personneId: string | null, inBackground = false): Promise<void> {
+    if (!personneId) return;
+    const parameters = { personneId };
+    const query = { forceRemote: true, parameters, covers: horairesEmployes, inBackground };
+    await this.datacontext.horaire.getAll(query);
   }
 }
