@@ -51,6 +51,15 @@ test('a leave that is granted gets no more days from the employee', async () => 
   await assert.rejects(add(ask(2)));
 });
 
+test('nothing more is written about a request that was deleted meanwhile', async () => {
+  const id = ask(0);
+  const say = () =>
+    educatrice.save(['demande_employe_conversation', 'Added', { id: -1, demande_employe_id: id, date: now }]);
+  await say();
+  cpe.save('demande_employe', { id, etat: -1 });
+  await assert.rejects(say(), { Message: /supprimée/ });
+});
+
 test('of two managers who answer a request, the second is told', async () => {
   const id = ask(0);
   const answer = (statut: number) =>
