@@ -1,10 +1,11 @@
-import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { typeDocument } from '#domain/entities/codes';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { toTime, timeOf, writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
+import { holdPage } from '#kit/page/hold';
 import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -53,6 +54,13 @@ export class EditIncidentModal {
   /** Somebody else has signed what is edited now. */
   protected readonly signedBefore =
     !!this.edited?.signature_employe && this.edited.employe_id !== this.userId;
+
+  constructor() {
+    const found = untracked(this.brouillon);
+    effect((end) => {
+      if (this.brouillon() !== found) end(holdPage());
+    });
+  }
 
   protected set(changes: Partial<Brouillon>): void {
     this.brouillon.update((brouillon) => ({ ...brouillon, ...changes }));
