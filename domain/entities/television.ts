@@ -251,7 +251,7 @@ export const television = family({
   },
   /** One week of a weekly menu. */
   source_detail_calendrier: {
-    lastHolds: true,
+    lastHolds: ['semaine'],
     fields: {
       source_detail_id: 'Int32',
       /** Week number from 1, no gaps. */

@@ -42,6 +42,15 @@ test('who saves second gets what the first has written, and saves her choice as 
   await save('personne', 'Modified', { id, ville: 'Québec' }, { ville: 'Lévis' });
 });
 
+test('the meal that a colleague has written on a menu is not replaced unasked; the order of the weeks is', async () => {
+  const { id } = db.save('source_detail_calendrier', { semaine: 2, mardi: 'Chili sans noix' });
+  const second = { id, mardi: 'Pâté chinois', semaine: 3 };
+  assert.deepEqual(
+    await conflicts(save('source_detail_calendrier', 'Modified', second, { mardi: 'Chili', semaine: 1 })),
+    [['changed', 'mardi', 'Chili sans noix']],
+  );
+});
+
 test('a text that somebody else has taken out is not called "null"', async () => {
   db.save('personne', { id: child, note: null });
   const saved = save('personne', 'Modified', { id: child, note: 'Dort bien' }, { note: 'Dort peu' });

@@ -26,6 +26,13 @@ const shown: Readonly<
   date_fin: { label: 'END', none: 'N_D' },
   display_type: { label: 'DISPLAY', values: ['TODAY_MENU', 'THIS_WEEK'] },
   message: { label: 'MESSAGE' },
+  dimanche: { label: 'SUNDAY' },
+  lundi: { label: 'MONDAY' },
+  mardi: { label: 'TUESDAY' },
+  mercredi: { label: 'WEDNESDAY' },
+  jeudi: { label: 'THURSDAY' },
+  vendredi: { label: 'FRIDAY' },
+  samedi: { label: 'SATURDAY' },
 };
 
 /**
