@@ -40,6 +40,17 @@ test('who is stuck lets those pass that have nothing to do with it, and keeps it
   expect(taken.slice(3)).toEqual(['Léa arrives', 'Léa leaves', 'Noé arrives']);
 });
 
+test('a form waits for another one that is stuck: both send all that is pending', async () => {
+  const { turns, taken, place } = newLine(['a form'], ['the next form']);
+  await settle();
+  turns.stepAside(place['a form']!);
+  await settle();
+  expect(taken).toEqual(['a form']);
+  turns.leave(place['a form']!);
+  await settle();
+  expect(taken).toEqual(['a form', 'the next form']);
+});
+
 test('what comes from elsewhere holds up nothing here once it is stuck', async () => {
   const turns = new Turns();
   const [left, form] = [{ origin: 'yesterday' }, {}];

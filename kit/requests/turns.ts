@@ -83,7 +83,7 @@ export class Turns {
     if (this.current) return;
     const held = this.held();
     const mustWait = (place: Place, before: Place) =>
-      isRelated(before, place) && (!!place.about || !held.includes(before));
+      isRelated(before, place) && (!!place.about || !before.about || !held.includes(before));
     const next = this.line.find(
       (place, i) => this.ready.has(place) && !this.line.slice(0, i).some((before) => mustWait(place, before)),
     );
