@@ -156,6 +156,20 @@ test('an answer from before a save does not bring back what the save has changed
   expect(names()).toEqual(['Arachides', 'Élan', 'Œufs']);
 });
 
+test('what the server has told of a row is what comes back, and what the next save replaces', async () => {
+  const [oeufs] = await datacontext.allergie.getAll();
+  datacontext.allergie.receive({ id: oeufs!.id, description: 'Noix' });
+  oeufs!.description = 'Noix de coco';
+  datacontext.cancel();
+  expect(oeufs!.description).toBe('Noix');
+  datacontext.allergie.receive({ id: oeufs!.id, description: 'Kiwi' });
+  oeufs!.description = 'Kiwis';
+  await datacontext.save();
+  expect(server.bundles[0]!.entities[0]!.entityAspect).toMatchObject({
+    originalValuesMap: { description: 'Kiwi' },
+  });
+});
+
 test('two loads at once both keep their rows', async () => {
   const all = server.rows['allergie'] as readonly { id: number }[];
   await datacontext.allergie.getAll();

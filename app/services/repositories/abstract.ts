@@ -189,8 +189,11 @@ export class AbstractRepository<N extends TypeName> {
     const before = Object.fromEntries(
       known ? type.dataProperties.map(({ name }) => [name, known[name]]) : [],
     );
-    const row = type.createEntity({ ...before, ...values });
-    return typed<N>(this.manager.attachEntity(row, EntityState.Unchanged, MergeStrategy.PreserveChanges));
+    const told = type.createEntity({ ...before, ...values });
+    const row = this.manager.attachEntity(told, EntityState.Unchanged, MergeStrategy.PreserveChanges);
+    // The client by itself would keep the values from before, to bring them back and to send them as what was read.
+    if (isUnchanged(row)) row.entityAspect.originalValues = {};
+    return typed<N>(row);
   }
 
   /** The server no longer has the row: it leaves the cache, and nothing is sent. */
