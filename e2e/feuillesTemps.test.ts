@@ -75,6 +75,13 @@ test('one pay period, from the copied schedule to payroll; a bank that is too fu
   await educatrice.tap('Valider');
   await educatrice.tap('Soumettre');
   await educatrice.sees('Attention: La feuille de temps porte sur des jours futurs.');
+  // What she has not seen is not submitted: she could change nothing of it any more.
+  db.save('presence_ft', { id: rowsOf({ start, end }, 1)[0]!.id, pause_non_remu: 1 });
+  await educatrice.tap('Soumettre');
+  await educatrice.sees(/puis soumettez de nouveau/);
+  await educatrice.tap('OK');
+  await educatrice.tap('Soumettre');
+  await educatrice.sees('Attention: La feuille de temps porte sur des jours futurs.');
   await educatrice.tap('Soumettre');
   await educatrice.sees('Soumise');
 

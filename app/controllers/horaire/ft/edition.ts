@@ -90,9 +90,11 @@ export class Edition {
   private async submit({ id }: Dossier, message: string): Promise<boolean> {
     const question = `${message} Voulez-vous effectuer la soumission finale ? Il vous sera impossible d'effectuer d'autres modifications. Assurez-vous que toutes vos journées de travail ont été soumises pour la période de paie.`;
     if (!(await this.confirmDialog.agrees(question, 'Soumettre'))) return false;
-    const locked = await this.progress.during(this.ftService.lockFt(id, this.gestion.periode()));
+    const periode = this.gestion.periode();
+    const isAsRead = await this.ftService.isAsRead(id, periode);
+    const locked = isAsRead && (await this.progress.during(this.ftService.lockFt(id, periode)));
     await this.gestion.reload();
-    if (!locked) {
+    if (isAsRead && !locked) {
       await this.confirmDialog.show('Une erreur est survenue lors de la soumission de la feuille de temps.');
     }
     return true;

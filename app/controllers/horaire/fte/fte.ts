@@ -203,6 +203,7 @@ export class Fte {
     const double = jours.length ? ` Attention: ${messageEnDouble(jours)}` : '';
     const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning}${double} Voulez-vous poursuivre ?`;
     if (!(await this.confirmDialog.agrees(message, 'Soumettre'))) return;
+    if (!(await this.ftService.isAsRead(this.personneId, periode))) return this.work(() => undefined);
     let isLocked = false;
     await this.work(async () => {
       isLocked = await this.ftService.lockFt(this.personneId, periode);

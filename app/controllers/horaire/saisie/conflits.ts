@@ -164,5 +164,5 @@ function texteDe({ fonction, horairecode, installation }: Datacontext, valeurs: 
     .join(', ');
 }
 
-export const messageModifies = (days: readonly Date[]): string =>
-  `Quelqu'un d'autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s'affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis enregistrez de nouveau.`;
+export const messageModifies = (days: readonly Date[], suite = 'enregistrez'): string =>
+  `Quelqu'un d'autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s'affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis ${suite} de nouveau.`;

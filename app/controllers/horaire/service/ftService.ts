@@ -9,8 +9,10 @@ import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
 import { writeDate, writeTime } from '#kit/fields/write';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
+import { joursModifies, messageModifies } from '../saisie/conflits.ts';
 import {
   type Ft,
   getPauseFormatHour,
@@ -56,6 +58,7 @@ const approuvee = 3;
 export class FtService {
   private readonly datacontext = inject(Datacontext);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly conflicts = inject(Conflicts);
   private readonly networkManager = inject(NetworkManager);
 
   /** The client's settings of the timesheets, once `getParam` has loaded them. */
@@ -308,6 +311,20 @@ export class FtService {
           approved: status === approuvee,
         })),
       );
+  }
+
+  /**
+   * Whether an employee would submit what she has looked at: her hours follow the schedule, which may have changed since,
+   * and once submitted they are closed. Else she is told which days to look at.
+   */
+  async isAsRead(personneId: string, periode: Periode): Promise<boolean> {
+    const place = { ...periode, personneId, type_ft: typeFt.employe };
+    const days = await joursModifies(this.datacontext, place, (questions) =>
+      this.conflicts.choose(questions),
+    );
+    if (days?.length)
+      await this.confirmDialog.show({ message: messageModifies(days, 'soumettez'), okLabel: 'OK' });
+    return days?.length === 0;
   }
 
   /** Submits an employee's timesheet. False: it is not submitted. */
