@@ -178,7 +178,14 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   await change(rest!.id!, { debut: at(start_time, '11:30') });
   await change(first!.id!, { horairecode_id: away });
   assert.deepEqual(others()[1], [null, '07:00', '']);
-  db.remove('horaire', { start_time, personne_id: ['ada', 'bea'] });
+  // The first one comes, and the absence ends before the hours of the second: nobody is sought for these.
+  await change(rest!.id!, { debut: morning.fin });
+  await change(first!.id!, { horairecode_id: work });
+  await change(absence, { fin: morning.fin });
+  await direction.save(['horaire', 'Deleted', { id: rest!.id }]);
+  assert.deepEqual(others(), [['ada', '07:00', '']]);
+  await change(absence, { fin: whole.fin });
+  db.remove('horaire', { start_time, personne_id: 'ada' });
   db.remove('horaire', { start_time, personne_id: null });
   await direction.save(['horaire', 'Added', { id: -1, ...morning }]);
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);

@@ -272,7 +272,10 @@ export function suivreRemplacement(
       ...quartLibre(db, absence),
       ...(others.length && { ...couper(absence, old!).commun, pause: null }),
     };
-    const isSought = !!db.one('horairecode', { id: absence.horairecode_id, remplace: 1 });
+    const isSought =
+      !!db.one('horairecode', { id: absence.horairecode_id, remplace: 1 }) &&
+      // The absence may have been made shorter since: nobody misses her then.
+      (!others.length || seTouchent(absence, old!));
     if (isSought && !others.some((other) => seTouchent(other, libre))) db.save('horaire', libre);
   } else if (state !== 'Deleted' && !now) {
     db.notices.add(
