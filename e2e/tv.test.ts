@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { day } from '../server/time.ts';
+import { day, now } from '../server/time.ts';
 import { arrive, backend, signIn, until } from './app.ts';
 
 test('a screen that was just hung up shows the menu of the day and a photo', async () => {
@@ -77,6 +77,10 @@ test('a wall shows the hour of the house, goes on without a connection, and take
     const detail = cpe.save('source_detail', { source_id, message, date_debut: day(), date_fin });
     cpe.save('source_detail_screen', { source_detail_id: detail.id, screen_id: screen.id });
   }
+  cpe.save('screen', { id: screen.id, arrivee: true });
+  const enfant = cpe.one('personne', { personne_type_id: -1, statut: 208 })!;
+  const annonce = { presence_arrivee_depart_action_id: 100, presence_arrivee_depart_status_id: 1 };
+  cpe.save('presence_arrivee_depart', { ...annonce, personne_id: enfant.id, date: now() });
   const mur = await arrive({ width: 1080, height: 1920, timezoneId: 'Asia/Tokyo' });
   const { page } = mur;
   await page.clock.install({ time: '2020-02-02T02:02:00' });
@@ -85,7 +89,19 @@ test('a wall shows the hour of the house, goes on without a connection, and take
   await photo.waitFor();
   await mur.sees(new RegExp(`^${new Date().getHours()} h`));
 
+  const textsOf = async (zone: string) => {
+    const texts: (string | null)[] = [];
+    for (let turn = 0; turn < 4; turn++) {
+      await page.clock.runFor(8000);
+      texts.push(await page.locator(zone).textContent());
+    }
+    return texts.join('\n');
+  };
+
   await page.context().setOffline(true);
+  assert.match(await textsOf('#message'), /Arrivées prévues/);
+  await page.clock.fastForward('01:00:00');
+  assert.doesNotMatch(await textsOf('#message'), /Arrivées prévues/);
   for (let turn = 0; turn < 3; turn++) {
     await page.clock.runFor(8000);
     assert.ok(await photo.evaluate((picture: HTMLImageElement) => picture.naturalWidth));
@@ -94,13 +110,9 @@ test('a wall shows the hour of the house, goes on without a connection, and take
   await mur.sees('Au menu');
   await page.clock.fastForward('24:00:00');
   await mur.seesNo('Au menu');
-  const alertes = [];
-  for (let turn = 0; turn < 4; turn++) {
-    await page.clock.runFor(8000);
-    alertes.push(await page.locator('#alerte').textContent());
-  }
-  assert.ok(alertes.includes('Travaux au stationnement'));
-  assert.ok(!alertes.includes('Fermé cet après-midi'));
+  const alertes = await textsOf('#alerte');
+  assert.match(alertes, /Travaux au stationnement/);
+  assert.doesNotMatch(alertes, /Fermé cet après-midi/);
   await page.context().setOffline(false);
 
   await mur.intercept('**/tele*', async (route) => {
