@@ -11,6 +11,7 @@ import { lookAgain } from '#kit/timing/lookAgain';
 import { onNewDay } from '#kit/timing/newDay';
 import { Common } from '../../../common/common.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { working } from '../../../common/working.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { faceOf } from '../../../services/grids.ts';
@@ -42,6 +43,7 @@ export class Horaire {
   protected readonly hasListeRappel = signal(false);
   protected readonly showCadreCouleur = signal(true);
   private readonly selectedId = signal<string | null>(null);
+  private readonly edition = working();
 
   protected readonly employes = live(() => this.datacontext.personne.getAllEmployeSync());
   protected readonly selected = computed(
@@ -83,7 +85,10 @@ export class Horaire {
       jour = today();
     });
     // Phones keep a page for days, and people go to work by what it shows.
-    lookAgain(() => this.loadHoraire(this.selectedId(), true));
+    lookAgain(async () => {
+      // What a dialog changes must not be replaced under it.
+      if (!this.edition.busy()) await this.loadHoraire(this.selectedId(), true);
+    });
   }
 
   protected async showEmploye(): Promise<void> {
@@ -97,7 +102,9 @@ export class Horaire {
 
   protected async editEvent(evenement: Evenement): Promise<void> {
     if (!this.hasListeRappel()) return;
-    const choix = await this.common.showUibModal(EditHoraireDialog, evenement, { popover: true });
+    const choix = await this.edition(() =>
+      this.common.showUibModal(EditHoraireDialog, evenement, { popover: true }),
+    );
     if (choix?.remplacer) this.navigation.go(`/liste_rappel/${choix.remplacer}`);
     else if (choix) await this.activation.reload();
   }
