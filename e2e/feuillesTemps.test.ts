@@ -247,6 +247,15 @@ test('an employee notes the hours of a day from far away, and moves them to anot
     ]);
   await until(() => rows()[0]?.[0] === 'MA');
   assert.deepEqual(rows(), [['MA', '12:00', '15:30']]);
+
+  // A new line is for the place where she works, not for the first one of the alphabet.
+  await educatrice.tap(/Actions/);
+  await educatrice.tap('Ajouter une ligne');
+  await educatrice.tap('Formation');
+  const { id: horairecode_id } = db.one('horairecode', { code: 'FO' })!;
+  const added = () => db.one('presence_ft_ligne', { personne_id, horairecode_id });
+  await until(() => !!added());
+  assert.equal(added()?.installation_id, db.one('personne', { id: personne_id })!.installation_id);
 });
 
 test('the same day on two devices: the second one shows what the first has noted before it adds to it', async () => {

@@ -274,8 +274,8 @@ export class Fte {
       periode: this.periode(),
       installations: this.installations(),
       fonctions: this.fonctions(),
-      installationId: this.selectedInstallation()?.id ?? null,
-      fonctionId: this.selectedFonction()?.id ?? null,
+      installationId: this.selectedInstallation()?.id ?? this.installationId,
+      fonctionId: this.selectedFonction()?.id ?? this.ftService.getFonctionUsuelle(this.personneId),
     };
   }
 }

@@ -12,7 +12,7 @@ export interface ChoixLigne {
   readonly periode: Periode;
   readonly installations: readonly Entity<'installation'>[];
   readonly fonctions: readonly Entity<'fonction'>[];
-  /** What the timesheet is filtered by. */
+  /** What the timesheet is filtered by, else where and as what she usually works. */
   readonly installationId: number | null;
   readonly fonctionId: number | null;
 }
