@@ -37,6 +37,8 @@ test("a holiday awaits nobody who has her hours; moved, it takes the staff's alo
   assert.deepEqual(await asked(''), []);
 
   const [full, part] = [hire([1, 2]), hire([1])];
+  // Hours that were submitted ahead say nothing of who comes.
+  db.save('presence_ft_approbation', { personne_id: part, date_debut: lundi, date_fin: mercredi });
   const enfant = { type: 0, personne_id: 'enfant', start_time: lundi, horairecode_id: 242 };
   db.save('horaire', enfant);
   const written = () =>

@@ -18,7 +18,8 @@ export function suivreFerie(db: Db, { state, row, old }: Omit<Change<'ferie'>, '
   const code = codeFerie(db.all('horairecode'));
   const there = now ? quartsOf(db, now, now) : [];
   for (const own of code ? db.all('horaire', { horairecode_id: code.id, start_time: before }) : []) {
-    if (estRemise(db, own.personne_id, before)) continue;
+    // Of a day that is still to come, the schedule tells who works, whatever was submitted ahead.
+    if (before < day() && estRemise(db, own.personne_id, before)) continue;
     const ofDay = there.filter(({ personne_id }) => personne_id === own.personne_id);
     const quart = ofDay.find(({ ferme }) => ferme);
     if (!now || (!quart && (own.horaire_base_id || ofDay.length))) db.remove('horaire', { id: own.id });
