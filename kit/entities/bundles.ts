@@ -32,6 +32,8 @@ export interface BundleAnswer {
     readonly TempValue: unknown;
     readonly RealValue: unknown;
   }[];
+  /** The server knows the bundle: its first answer tells how the rows were then. */
+  readonly IsRepeated?: boolean;
 }
 
 /** The entities as a save would send them now; new ones that were deleted before they had a key, as deletions. */

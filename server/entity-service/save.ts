@@ -66,16 +66,18 @@ export function save(db: Db, bundle: unknown, user: Session): string {
  * sends them again as entities only learns that they are there.
  */
 function again(db: Db, answer: string, sent: readonly Item[]): string {
-  const { Notices = [], KeyMappings } = JSON.parse(answer) as {
-    Notices?: readonly string[];
-    KeyMappings: readonly KeyMapping[];
-  };
+  const first = JSON.parse(answer) as { Notices?: readonly string[]; KeyMappings: readonly KeyMapping[] };
+  const { Notices = [], KeyMappings } = first;
   for (const notice of Notices) db.notices.add(notice);
   const isSent = ({ EntityTypeName, TempValue }: KeyMapping) =>
     sent.some(
       ({ type, row }) => EntityTypeName === `${namespace}.${type.name}` && row[type.key[0]!] === TempValue,
     );
-  return KeyMappings.every(isSent) ? answer : JSON.stringify({ Entities: [], KeyMappings: [], Errors: null });
+  return JSON.stringify(
+    KeyMappings.every(isSent)
+      ? { ...first, IsRepeated: true }
+      : { Entities: [], KeyMappings: [], Errors: null },
+  );
 }
 
 const order: Record<State, number> = { Deleted: 0, Modified: 1, Added: 2 };

@@ -223,11 +223,9 @@ const added = { entityTypeName: 'journal:#TolvanexAppWeb', entityState: 'Added' 
 
 test('a bundle sent again under its tag is saved once and gets its first answer', async () => {
   const sent = bundle({ id: -1, personne_id: 'essai-3', entityAspect: added }, 'essai');
-  const answers = [
-    await direction.post('/breeze/Breeze/SaveChanges', sent),
-    await direction.post('/breeze/Breeze/SaveChanges', sent),
-  ];
-  assert.deepEqual(answers[0], answers[1]);
+  const first = await direction.post<object>('/breeze/Breeze/SaveChanges', sent);
+  const again = await direction.post('/breeze/Breeze/SaveChanges', sent);
+  assert.deepEqual(again, { ...first, IsRepeated: true });
   assert.equal(db.all('journal', { personne_id: 'essai-3' }).length, 1);
 });
 

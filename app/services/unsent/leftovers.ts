@@ -190,7 +190,7 @@ export class Leftovers implements Waiting {
   }
 
   /** The screens follow, as after a change on another device. */
-  private show(rows: readonly BundleRow[], { Entities }: BundleAnswer): void {
+  private show(rows: readonly BundleRow[], { Entities, IsRepeated }: BundleAnswer): void {
     for (const { $type, ...values } of Entities) {
       const name = MetadataStore.normalizeTypeName(String($type));
       const type = this.metadataStore.getAsEntityType(name, true);
@@ -206,8 +206,16 @@ export class Leftovers implements Waiting {
       const known = Object.entries(values).filter(([field]) => type.getDataProperty(field));
       if (isDeleted) repository.forget(values[key!] as number);
       else repository.receive(Object.fromEntries(known));
+      if (IsRepeated && !isDeleted) void this.readAgain(repository, { [key!]: values[key!] });
     }
     void this.readDay(rows);
+  }
+
+  /** Since the answer that got lost, colleagues may have changed the row, or deleted it. */
+  private async readAgain(repository: AbstractRepository<'presence_debuts'>, key: object): Promise<void> {
+    const query = { forceRemote: true, inBackground: true, predicate: key } as const;
+    const stored = await repository.getFromSelect<object>(query).catch(console.error);
+    if (stored?.length === 0) repository.forget(Object.values(key) as number[]);
   }
 
   /** The server takes a day's records back with the punches, but the answer does not tell of them. */

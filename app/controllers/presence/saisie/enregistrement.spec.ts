@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { namespace } from '#domain/entities/index';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
@@ -230,6 +231,26 @@ describe('the page is killed while the network is silent', () => {
     await starting;
     await kept(0);
     expect(sent()).toEqual([[['Modified', 56, 'léa']]]);
+  });
+
+  test('what a colleague has deleted since the answer that got lost does not come back', async () => {
+    const [lea, zoe] = ['léa', 'zoé'].map((personne_id) =>
+      datacontext.presence_debuts.create({ personne_id }),
+    );
+    for (const row of [lea!, zoe!]) void enregistrement.savePresence('Arrivée', [row]);
+    await kept(2);
+    locks.killPages();
+    const starting = start();
+    const $type = `${namespace}.presence_debuts`;
+    server.refuse = () => {
+      const { id, personne_id } = server.bundles.at(-1)!.entities[0]!;
+      if (personne_id !== 'léa') return undefined;
+      const KeyMappings = [{ EntityTypeName: $type, TempValue: id, RealValue: 7 }];
+      return Response.json({ Entities: [{ $type, id: 7, personne_id }], KeyMappings, IsRepeated: true });
+    };
+    await starting;
+    await kept(0);
+    await vi.waitFor(() => expect(arrivees()).toEqual(['zoé']));
   });
 
   test('what the server refuses then is told until its user has read it, and what followed from it is not sent', async () => {
