@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import { plusDays } from '#domain/rules/cycle';
 import { periodePaie } from '#domain/rules/periodePaie';
 import { submit } from '../server/feuillesTemps/remise.ts';
@@ -216,10 +217,17 @@ test('an employee notes the hours of a day from far away, and moves them to anot
   const { start, end } = periode(56);
   // Lines belong to no period: earlier journeys leave theirs.
   db.remove('presence_ft_ligne', { personne_id });
+  const list = { personne_id, role_id: droit.employes };
+  db.save('role_personne', list);
   const phone = { width: 390, height: 844, timezoneId: 'Asia/Shanghai' };
   const educatrice = await signIn('educatrice', phone);
   await educatrice.sees(/Le fuseau horaire de votre appareil ne correspond pas/);
   await educatrice.tap('OK');
+  // She comes from a list of all installations, where nobody works.
+  await educatrice.goTo('/employes');
+  await educatrice.tap(/^Changer/);
+  await educatrice.tap('Toutes les installations');
+  db.remove('role_personne', list);
   await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
   // Her first line is there, with the code of most days.
   await educatrice.tap(/^mar\. .* : 0h00/);

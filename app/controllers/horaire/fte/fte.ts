@@ -37,8 +37,8 @@ export class Fte {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly ftService = inject(FtService);
   private readonly progress = inject(Progress);
-  private readonly personneId = inject(Security).getUserId()!;
-  private readonly installationId = inject(Security).getInstallationId();
+  private readonly security = inject(Security);
+  private readonly personneId = this.security.getUserId()!;
   private readonly start = new Date(`${routeParams()['date']}T00:00`);
 
   protected readonly periode = computed(() => {
@@ -230,7 +230,8 @@ export class Fte {
     ]);
     this.defaultTimes.set(times);
     const fonction = seuleFonction(this.fonctions().map(({ id }) => id));
-    if (this.isOpen()) await ftService.addDefaultLigne(personneId, this.installationId, fonction);
+    if (this.isOpen())
+      await ftService.addDefaultLigne(personneId, this.security.getInstallationId(), fonction);
     this.loadGridData();
     this.loaded.set(true);
     void this.offerLigne();
@@ -274,7 +275,7 @@ export class Fte {
       periode: this.periode(),
       installations: this.installations(),
       fonctions: this.fonctions(),
-      installationId: this.selectedInstallation()?.id ?? this.installationId,
+      installationId: this.selectedInstallation()?.id ?? this.security.getInstallationId(),
       fonctionId: this.selectedFonction()?.id ?? this.ftService.getFonctionUsuelle(this.personneId),
     };
   }
