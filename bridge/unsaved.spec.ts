@@ -1,5 +1,7 @@
 import { keepUnsaved, takeUnsaved } from './unsaved.ts';
 
+beforeEach(() => localStorage.clear());
+
 test('on a tablet that several people use, each finds her own last text once', async () => {
   await keepUnsaved('Chute', 'lea', 'unsavedHidden');
   await keepUnsaved('Fièvre', 'zoe', 'unsavedHidden');
