@@ -275,6 +275,17 @@ export class Person {
     throw new Error(`Not at ${path}, but at ${hash}`);
   }
 
+  /** The browser asks before it closes the page over what was typed, as soon as the screen has heard of it. */
+  async holdsPage(): Promise<void> {
+    await this.work.locator('body').evaluate(async () => {
+      const closes = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+      for (let frames = 0; closes() && frames < 300; frames++) await new Promise(requestAnimationFrame);
+    });
+    const question = this.page.waitForEvent('dialog');
+    await this.page.close({ runBeforeUnload: true });
+    await (await question).dismiss();
+  }
+
   /** Screen readers and weak eyes find their way in all that shows now: `await person.isAccessible()`. */
   async isAccessible(): Promise<void> {
     const places = [

@@ -26,9 +26,7 @@ test('a file that is attached to an event opens, and goes again', async () => {
   await direction.seesNo(file.name);
   // What she writes there is not lost with its tab.
   await direction.work.getByRole('textbox', { name: 'Description' }).pressSequentially('Suite');
-  const question = direction.page.waitForEvent('dialog');
-  await direction.page.close({ runBeforeUnload: true });
-  await (await question).dismiss();
+  await direction.holdsPage();
 });
 
 test('lists give the cards and files of those whom they show, and the timesheets a report', async () => {

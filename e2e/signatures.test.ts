@@ -30,9 +30,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await direction.tap(/^Rapport d'incident/);
   await direction.fill('Description de la blessure', 'Éraflure au genou');
   await direction.isAccessible();
-  const question = direction.page.waitForEvent('dialog');
-  await direction.page.close({ runBeforeUnload: true });
-  await (await question).dismiss();
+  await direction.holdsPage();
   await direction.tap('Identifier la blessure');
   await draw(direction);
   await direction.tap('Confirmer');
