@@ -132,12 +132,12 @@ export class HoraireEnfant {
       .flatMap(({ id, groupes }) => groupes.map((groupe) => `${id} ${groupe.id};`))
       .join(''),
   );
+  private readonly places = computed(() => new Set(this.membres().split(';')));
 
   protected readonly filtre = new PersonFilter<LigneEnfant>({
     groups: this.groupesFiltre,
     items: () => this.donnees()?.lignes ?? [],
-    isPartOfGroup: ({ id, statut }, groupe) =>
-      statut === etat.actif && this.membres().includes(`${id} ${groupe};`),
+    isPartOfGroup: ({ id, statut }, groupe) => statut === etat.actif && this.places().has(`${id} ${groupe}`),
     isPartOfGroupArchive: estFerme,
   });
 
