@@ -32,7 +32,7 @@ export default api((all) => {
   app.post('/api/horaires/lock_ft', ({ db, body, user }) => {
     for (const periode of periodesOf(body)) {
       ownOrManager(db, user, periode);
-      submit(db, periode, { again: true });
+      submit(db, periode);
     }
     return true;
   });

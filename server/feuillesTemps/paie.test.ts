@@ -150,7 +150,7 @@ test('a cancelled export leaves nothing with the accounting software that nobody
   assert.deepEqual(await sent(), ['17']);
 });
 
-test('what the manager has corrected before the export holds, unless its employee changes that day', async () => {
+test("a day that is given back is its employee's again: what the manager had made of it waits for an approval", async () => {
   const { id, ask, officials } = employee();
   await ask('lock_ft');
   db.save('presence_ft', { id: officials()[0]!.id, fin: `${date}T15:00:00` });
@@ -159,8 +159,43 @@ test('what the manager has corrected before the export holds, unless its employe
   await ask('unlock_ft', 'lock_ft');
   assert.deepEqual(
     officials().map((row) => [row.fin!.slice(11, 13), row.export, row.approuve_cpe]),
-    [['15', 2, true]],
+    [['16', 5, false]],
   );
+});
+
+test('what an employee adds to a day given back reaches payroll, also when she submits it a second time untouched', async () => {
+  const { id, ask } = employee();
+  await ask('lock_ft', 'approve_all_ft');
+  await payroll(id).download();
+  await ask('unlock_ft');
+  db.save('presence_ft', hours('17:00', '20:00', { personne_id: id }));
+  await ask('lock_ft', 'unlock_ft', 'lock_ft', 'approve_all_ft');
+  assert.equal((await payroll(id).validate()).lastExport, null);
+  assert.deepEqual(await payroll(id).download(), [3]);
+});
+
+test('a day that only the manager has written down stays paid when the timesheet is given back', async () => {
+  const { id, own, ask, officials } = employee();
+  await ask('lock_ft', 'approve_all_ft');
+  db.remove('presence_ft', { id: own.id });
+  await payroll(id).download();
+  await ask('unlock_ft', 'lock_ft');
+  assert.deepEqual(
+    officials().map((row) => [row.statut, row.export, row.approuve_cpe]),
+    [[1, 2, true]],
+  );
+});
+
+test('hours that change while they leave once more leave again: the software has the old ones', async () => {
+  const { own, ask, officials } = employee();
+  const send = () => deliver(db, backend.outbox, 'clé', 'presence_ft');
+  await ask('lock_ft', 'approve_all_ft', 'transfert_all_ft');
+  send();
+  await ask('transfert_all_ft', 'unlock_ft');
+  db.save('presence_ft', { id: own.id, fin: `${date}T18:00:00` });
+  await ask('lock_ft');
+  send();
+  assert.equal(officials()[0]!.export, 5);
 });
 
 test("payroll's last file can be fetched again as it was, by whoever knows that it is the same", async () => {

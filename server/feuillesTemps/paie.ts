@@ -1,6 +1,7 @@
 import { exportation, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
+import { markChanged, stateThere } from '../partenaires/transfertsComptables.ts';
 import { day, now } from '../time.ts';
 import { officialsOf, type Periode } from './feuillesTemps.ts';
 
@@ -36,11 +37,12 @@ export const isSettled = (row: Ft): boolean =>
  */
 export function followPayroll(db: Db, row: Ft, old: Ft | null): void {
   if (row.type_ft !== typeFt.officielle || !old) return;
-  const isPaid = old.export === exportation.faite;
-  const changes = row.export === exportation.faite && !isSamePay(row, old);
+  const isPaid = stateThere(db, 'presence_ft', old) === exportation.faite;
+  // An export that is asked for once more may hang while the hours change.
+  const changes = isExported(row) && row.export !== exportation.changeeDepuis && !isSamePay(row, old);
   if (isPaid && (changes || row.export === exportation.changeeDepuis)) {
     db.prepare('INSERT OR IGNORE INTO _paye (ligne, valeurs) VALUES (?, ?)').run(row.id, JSON.stringify(old));
-    if (changes) db.save('presence_ft', { id: row.id, export: exportation.changeeDepuis });
+    if (changes) markChanged(db, 'presence_ft', row);
   } else if (row.export !== old.export && [exportation.non, exportation.faite].includes(row.export as 0))
     db.prepare('DELETE FROM _paye WHERE ligne = ?').run(row.id);
 }

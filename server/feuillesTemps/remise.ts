@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { seTouchent } from '#domain/rules/durees';
 import type { Db } from '../db.ts';
 import { day, daysBetween } from '../time.ts';
-import { copy, type Source, valuesOf } from './copie.ts';
+import { copy, type Source } from './copie.ts';
 import { submission, writeSubmission } from './feuillesTemps.rules.ts';
 import { ofType, type Periode, rowsOf } from './feuillesTemps.ts';
 import { isExported, isSamePay } from './paie.ts';
@@ -11,11 +11,11 @@ import { isExported, isSamePay } from './paie.ts';
 type Ft = Row<'presence_ft'>;
 
 /**
- * Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day.
- * What she has changed on a day that was given back to her takes the place of what payroll has of it. `again`: hours
- * that she adds to a day which payroll has without her are taken over too.
+ * Closes the employee's rows of a period and takes them over into the official timesheet: what a manager has noted there
+ * stays, but payroll may lack hours that she has added. Of a day that was given back to her after its export, her hours
+ * take the place of what payroll has.
  */
-export function submit(db: Db, periode: Periode, { again = false } = {}): void {
+export function submit(db: Db, periode: Periode): void {
   const { personneId: personne_id, start, end } = periode;
   // Employees choose where a period begins: some of its days may be closed already.
   const left = daysBetween(day(0, start), end)
@@ -33,14 +33,9 @@ export function submit(db: Db, periode: Periode, { again = false } = {}): void {
         if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
       }
       const counted = noted.filter(({ statut }) => statut === statutFt.comptee);
-      const rendu = takeRendu(db, personne_id, date);
-      if (there.length && rendu !== undefined) {
-        if (rendu !== dayValuesOf(noted)) replaceDay(db, there, counted);
-        continue;
-      }
-      const isMissing = (row: Ft) =>
-        !there.length || (again && there.every(isExported) && !there.some((one) => seTouchent(one, row)));
-      for (const row of counted.filter(isMissing)) addOfficial(db, row);
+      if (isCorrected(db, { personne_id, date, noted })) replaceDay(db, there, counted);
+      else if (there.every(isExported))
+        for (const row of counted) if (!there.some((one) => seTouchent(one, row))) addOfficial(db, row);
     }
   });
   db.save('presence_ft_approbation', { personne_id, date_debut: day(0, start), date_fin: day(0, end) });
@@ -88,14 +83,21 @@ function replaceDay(db: Db, officials: readonly Ft[], own: readonly Ft[]): void 
   for (const { id } of left) db.save('presence_ft', { id, statut: statutFt.retiree, approuve_cpe: false });
 }
 
-const dayValuesOf = (rows: readonly Ft[]): string => JSON.stringify(rows.map(valuesOf).sort());
+/** What an employee had of a day when she got it back. */
+const rendu = { heures: 'heures', rien: '[]' };
 
-/** How an employee's day stood when she got it back. */
-function takeRendu(db: Db, personne_id: string, date: string): string | undefined {
+/**
+ * Whether an employee says anew what she has worked on a day that payroll has. Where she had noted nothing, and notes
+ * nothing now, the manager alone has written it down: that stays paid.
+ */
+function isCorrected(
+  db: Db,
+  { personne_id, date, noted }: { personne_id: string; date: string; noted: readonly Ft[] },
+): boolean {
   const found = db
     .prepare('DELETE FROM _rendu WHERE personne_id = ? AND date = ? RETURNING valeurs')
     .get(personne_id, date);
-  return found && String(found['valeurs']);
+  return !!found && (noted.length > 0 || found['valeurs'] !== rendu.rien);
 }
 
 /** Fills what is missing in a timesheet and submits it, also when its employee has submitted it with days missing. */
@@ -123,11 +125,11 @@ export function reopen(db: Db, periode: Periode): void {
   open(db, periode);
   const rows = rowsOf(db, periode);
   const keep = db.prepare('INSERT OR IGNORE INTO _rendu (personne_id, date, valeurs) VALUES (?, ?, ?)');
-  const own = Map.groupBy(ofType(rows, typeFt.employe), ({ start_time }) => day(0, start_time!));
+  const own = new Set(ofType(rows, typeFt.employe).map(({ start_time }) => day(0, start_time!)));
   for (const row of rows) {
     const date = day(0, row.start_time!);
     if (row.type_ft === typeFt.employe) db.save('presence_ft', { id: row.id, approuve_employe: false });
-    else if (isExported(row)) keep.run(periode.personneId, date, dayValuesOf(own.get(date) ?? []));
+    else if (isExported(row)) keep.run(periode.personneId, date, own.has(date) ? rendu.heures : rendu.rien);
     else db.remove('presence_ft', { id: row.id });
   }
 }

@@ -56,8 +56,7 @@ export function followPresence(
 ): void {
   if (state === 'Modified') {
     const isKnown = [row, old!].every(({ imported }) => imported === exportation.faite);
-    if (isKnown && champs.some((champ) => row[champ] !== old![champ]))
-      mark(db, 'presence_histo', row, exportation.changeeDepuis);
+    if (isKnown && champs.some((champ) => row[champ] !== old![champ])) markChanged(db, 'presence_histo', row);
   } else if (state === 'Deleted' && hasLeft(db, 'presence_histo', row)) {
     db.prepare(
       'INSERT INTO _retrait (ligne, personne_id, installation_id, start_time, valeurs) VALUES (?, ?, ?, ?, ?)',
@@ -65,9 +64,23 @@ export function followPresence(
   }
 }
 
-function hasLeft(db: Db, kind: Kind, row: Row<Kind>): boolean {
+/** How a row stands with the software: one that is on its way is known there as it was before, if at all. */
+export function stateThere(db: Db, kind: Kind, row: Row<Kind>): number {
   const state = stateOf(kind, row);
-  return (state === exportation.demandee ? stateBefore(db, kind, row) : state) !== exportation.non;
+  return state === exportation.demandee ? stateBefore(db, kind, row) : state;
+}
+const hasLeft = (db: Db, kind: Kind, row: Row<Kind>): boolean =>
+  stateThere(db, kind, row) !== exportation.non;
+
+/** Says of a row that the software has it as it was; if it is on its way again, for whoever stops that. */
+export function markChanged(db: Db, kind: Kind, row: Row<Kind>): void {
+  if (stateOf(kind, row) !== exportation.demandee) mark(db, kind, row, exportation.changeeDepuis);
+  else
+    db.prepare('UPDATE _demande SET avant = ? WHERE genre = ? AND ligne = ?').run(
+      exportation.changeeDepuis,
+      kind,
+      row.id,
+    );
 }
 
 /** Timesheets whose export is cancelled can leave anew. The software has their rows all the same. */
