@@ -1,8 +1,9 @@
-import { etat } from '../entities/codes.ts';
+import { etat, typePersonne } from '../entities/codes.ts';
 import { dayNumber, type Moment } from './cycle.ts';
 
 /** What a file says of when somebody is here: a child, or who works here. */
 export interface Dossier {
+  readonly personne_type_id?: number | null;
   readonly statut?: number | null;
   /** "Arrivée", her first day. */
   readonly date_embauche: Moment | null;
@@ -10,7 +11,7 @@ export interface Dossier {
   readonly date_depart: Moment | null;
 }
 
-/** The file is closed: that ends a stay by itself, whatever its dates say. */
+/** The file is closed. Whether that ends a stay, `statutMetFin` says. */
 export const estFerme = ({ statut }: Pick<Dossier, 'statut'>): boolean =>
   statut === etat.inactif || statut === etat.archive;
 
@@ -22,6 +23,16 @@ function datesDe({ date_embauche, date_depart }: Dossier) {
   const arrivee = date_embauche ? dayNumber(date_embauche) : -Infinity;
   const depart = date_depart ? dayNumber(date_depart) : Infinity;
   return { arrivee, depart, revient: depart < arrivee };
+}
+
+/**
+ * The status ends the stay by itself, whatever the dates say. Offices close a child's file ahead: she comes until her last
+ * day, and only without one nobody awaits her any more.
+ */
+export function statutMetFin(dossier: Dossier): boolean {
+  if (!estFerme(dossier)) return dossier.statut === etat.supprime;
+  const { depart, revient } = datesDe(dossier);
+  return dossier.personne_type_id !== typePersonne.enfant || depart === Infinity || revient;
 }
 
 /**
@@ -38,14 +49,13 @@ export function estPartie(
   if (jour > depart && !(revient && jour >= arrivee)) return true;
   const now = dayNumber(today);
   // Whose last day is today stays until the evening, also where her file was closed in the morning.
-  const isClosed = estFerme(dossier) || dossier.statut === etat.supprime;
-  if (!isClosed || (jour === depart && jour <= now)) return false;
+  if (!statutMetFin(dossier) || (jour === depart && jour <= now)) return false;
   return fermeture ? jour > dayNumber(fermeture) : jour >= now;
 }
 
-/** Nobody works by this file today: it is closed, or her last day is over. */
+/** The file stands for nobody who is here today: its status has ended that, or her last day is over. */
 export const estFini = (dossier: Dossier, today: Moment): boolean =>
-  estFerme(dossier) || dossier.statut === etat.supprime || estPartie(dossier, today, { today });
+  statutMetFin(dossier) || estPartie(dossier, today, { today });
 
 /** On this day she has not come yet, or not come back. */
 export function estAVenir(dossier: Dossier, date: Moment): boolean {

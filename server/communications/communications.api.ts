@@ -1,6 +1,6 @@
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
-import { estFerme } from '#domain/rules/arriveeDepart';
+import { statutMetFin } from '#domain/rules/arriveeDepart';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, periodesActuelles } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
@@ -73,7 +73,7 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
     }
     const parents = parentsOf(
       call.db,
-      children.flatMap(({ enfant }) => (estFerme(enfant) ? [] : enfant.id!)),
+      children.flatMap(({ enfant }) => (statutMetFin(enfant) ? [] : enfant.id!)),
     );
     for (const one of parents.filter(accepte(way))) persons.set(one.id, one);
   }

@@ -7,13 +7,11 @@ import { avant, delaiAlerte, rappelStatut } from '../dossiers/echeances.ts';
 import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { departures } from '../personnes/departs.ts';
+import { departures, enfantInscrit } from '../personnes/departs.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
 import { alerter, textesDe } from './alertes.ts';
-
-const isActiveChild = sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}`;
 
 /** Something that falls due, and whom it is about. */
 interface Echeance {
@@ -39,7 +37,7 @@ function echeancesDe(db: Db, rappel_id: number): Echeance[] {
 export function anniversaires(db: Db): Echeance[] {
   const isGone = departures(db);
   return db
-    .all('personne', sql`${isActiveChild} AND date_naissance IS NOT NULL`)
+    .all('personne', sql`${enfantInscrit} AND date_naissance IS NOT NULL`)
     .map((personne) => ({ personne, date: prochaineFete(personne.date_naissance!) }))
     .filter(({ personne, date }) => !estAVenir(personne, date) && !isGone(personne.id, date));
 }
@@ -54,7 +52,7 @@ function ententes(db: Db): Echeance[] {
         WHERE next.personne_id = contrat.personne_id AND ifnull(next.date_fin, '9') > contrat.date_fin)`,
     )
     .flatMap(({ personne_id, date_fin }) => {
-      const personne = db.one('personne', { id: personne_id, statut: etat.actif });
+      const personne = db.one('personne', { id: personne_id });
       return personne && !isGone(personne_id, day(1, date_fin!)) ? { personne, date: day(0, date_fin!) } : [];
     });
 }

@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
-import { estFerme } from '#domain/rules/arriveeDepart';
+import { statutMetFin } from '#domain/rules/arriveeDepart';
 import { api, day, droit, sql } from '../api.ts';
 import { accepte, courrielDe } from '../personnes/destinataires.ts';
 import { careOf, groupsOf, situation } from '../personnes/priseEnCharge.ts';
@@ -43,7 +43,7 @@ export default api((app) => {
       children: careOf(db, user, lastYear).map((care) => ({
         id: care.enfant.id,
         name: contactOf(care.enfant).name,
-        status: estFerme(care.enfant) ? [situation.ended] : care.situations,
+        status: statutMetFin(care.enfant) ? [situation.ended] : care.situations,
         groups: today.get(care.enfant.id) ?? care.groups,
         parents: parentsOf(db, [care.enfant.id!]).map(contactOf),
       })),

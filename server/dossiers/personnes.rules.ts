@@ -33,7 +33,7 @@ export default rules((on) => {
     // Who has left the house is still named by her reports, her home daycare and her account; children are many, and
     // count until the end of their last day.
     return sql`ifnull(statut, 0) NOT IN ${[etat.supprime, etat.nouveau]}
-      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${personnel} OR date_depart = ${day()}
+      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${personnel} OR date_depart >= ${day()}
         OR id IN (SELECT personne_id FROM presence_debuts WHERE date = ${day()}))`;
   });
   on.asked('personne_archive', ({ parameters }) => {

@@ -1,5 +1,5 @@
-import { etat, typePersonne } from '#domain/entities/codes';
-import { departures } from '../personnes/departs.ts';
+import { statutMetFin } from '#domain/rules/arriveeDepart';
+import { departures, enfantInscrit } from '../personnes/departs.ts';
 import { check } from '../check.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourPrevu } from './ententes.ts';
@@ -37,11 +37,11 @@ export function enfantsOf(db: Db, query: unknown) {
   const dates = daysBetween(day(0, start), end).map((date) => day(0, date));
   const isGone = departures(db);
   return db
-    .all('personne', sql`personne_type_id = ${typePersonne.enfant} ORDER BY sortable(nom), sortable(prenom)`)
+    .all('personne', sql`${enfantInscrit} ORDER BY sortable(nom), sortable(prenom)`)
     .map((enfant) => ({ enfant, jours: jours.get(enfant.id) ?? [], dates }))
     .filter(
       ({ enfant, jours: own }) =>
         own.some((jour) => fits(lieuOf(jour))) ||
-        (enfant.statut === etat.actif && fits(enfant) && !isGone(enfant.id, dates[0]!)),
+        (!statutMetFin(enfant) && fits(enfant) && !isGone(enfant.id, dates[0]!)),
     );
 }

@@ -2,7 +2,7 @@ import { typePersonne, typeSondage } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { estTermine } from '#domain/rules/sondages';
-import { estFerme } from '#domain/rules/arriveeDepart';
+import { statutMetFin } from '#domain/rules/arriveeDepart';
 import { api, check, day, notFound, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from './ententes.ts';
@@ -31,7 +31,7 @@ export default api((app) => {
     ]);
     const jours = joursEntente(db, sondage.dateDebut!, sondage.dateFin!);
     const enfants = db.all('personne', { id: [...new Set(jours.map(({ contrat }) => contrat.personne_id))] });
-    const attendus = enfants.filter((one) => !answered.has(one.id) && !estFerme(one));
+    const attendus = enfants.filter((one) => !answered.has(one.id) && !statutMetFin(one));
     const isFirst = !sondage.statut;
     const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
     const limite = ferme ? ` au plus tard le ${jour(ferme)}` : '';

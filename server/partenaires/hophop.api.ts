@@ -1,11 +1,10 @@
-import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { accepte, byAddress } from '../personnes/destinataires.ts';
 import { delier, lienAvec, lier } from './liens.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
-import { departures } from '../personnes/departs.ts';
+import { departures, enfantInscrit } from '../personnes/departs.ts';
 import { isAdministrator } from '../session.ts';
 
 /** The pick-up app, the account of each installation there, and which children use it. */
@@ -88,7 +87,7 @@ export default api((app) => {
     const enfants = db
       .all(
         'personne',
-        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+        sql`${enfantInscrit}
           AND installation_id = ${installation_id} AND id NOT IN (SELECT personne_id FROM _hophop)`,
       )
       .filter(({ id }) => !isGone(id, day()));

@@ -24,6 +24,9 @@ export const fermetures = (db: Pick<Db, 'prepare'>): ReadonlyMap<string | null, 
       .map(({ personne_id, date }) => [String(personne_id), String(date)]),
   );
 
+/** Every child who was registered. Until when she comes only her dates tell: ask `departures`, never the status. */
+export const enfantInscrit = sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.nouveau}`;
+
 /**
  * Tells whether a child is away for good, or until she comes back: nobody need end her agreement. Whoever asks about one
  * names her: a house has thousands who have left.

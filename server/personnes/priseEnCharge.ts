@@ -1,6 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { estAVenir, estFerme } from '#domain/rules/arriveeDepart';
+import { estAVenir, statutMetFin } from '#domain/rules/arriveeDepart';
 import { departures } from './departs.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
@@ -61,7 +61,7 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
       const isOver = isGone(enfant.id, day());
       // Who comes back needs no new agreement.
       const isBack = ({ date_fin }: Row<'contrat'>) =>
-        estAVenir(enfant, day()) && !estFerme(enfant) && !(date_fin && date_fin < enfant.date_embauche!);
+        estAVenir(enfant, day()) && !statutMetFin(enfant) && !(date_fin && date_fin < enfant.date_embauche!);
       const situations = own.map((one) => {
         if (!isOver) return situationOf(one);
         return isBack(one.contrat) ? situation.upcoming : situation.ended;

@@ -1,6 +1,6 @@
 import { typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { estFerme } from '#domain/rules/arriveeDepart';
+import { statutMetFin } from '#domain/rules/arriveeDepart';
 import { prenomNom } from '#domain/rules/noms';
 import { departures } from '../personnes/departs.ts';
 import type { Db } from '../db.ts';
@@ -19,7 +19,7 @@ export function presenter(db: Db, tableau_id: number, code: string, date = now()
   const porteur = db.one('personne', { id: personne_id });
   const accepte =
     !!porteur &&
-    !estFerme(porteur) &&
+    !statutMetFin(porteur) &&
     !estPartie(porteur, date) &&
     !(porteur.personne_type_id === typePersonne.parent && !hasChildHere(db, porteur, date)) &&
     ouvre(db, tableau_id, code, date);

@@ -1,4 +1,4 @@
-import { alerte, codeJour, etat, statutPresence } from '#domain/entities/codes';
+import { alerte, codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { fermetureLe, ouvertureLe } from '#domain/rules/heuresOuverture';
 import { prenomNom } from '#domain/rules/noms';
@@ -36,7 +36,9 @@ export function demanderAbsence(db: Db, outbox: Outbox, enfant: Row<'personne'>)
 
 /** The children who are expected today, where, and until when that place is open. */
 function prevusDuJour(db: Db) {
-  const enfants = new Map(db.all('personne', { statut: etat.actif }).map((enfant) => [enfant.id, enfant]));
+  const enfants = new Map(
+    db.all('personne', { personne_type_id: typePersonne.enfant }).map((enfant) => [enfant.id, enfant]),
+  );
   const installations = new Map(db.all('installation').map((one) => [one.id, one]));
   return expectedOn(db, day()).flatMap((jour) => {
     const enfant = enfants.get(jour.contrat.personne_id);

@@ -1,4 +1,4 @@
-import { etat, isAbsence, statutPresence, typeCode, typePersonne } from '#domain/entities/codes';
+import { isAbsence, statutPresence, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { type Comptage, tranchesDe } from '#domain/rules/analysePresences';
 import { fermetureLe } from '#domain/rules/heuresOuverture';
@@ -106,7 +106,7 @@ export function journeesOf(
     };
     for (const jour of joursPrevus(db, first, last)) {
       const personne = personnes.get(jour.contrat.personne_id);
-      if (personne?.statut !== etat.actif) continue;
+      if (!personne) continue;
       const { installation_id, mf_id } = lieuPrevu(jour, personne);
       if (installation_id !== installationId) continue;
       const { arrivee, depart } = usual.get(personne.id!) ?? habitudeCourante;

@@ -38,6 +38,7 @@ test('the printed list of today awaits those who are expected, and nobody on a h
   enfant('Future', true, { date_embauche: day(3) });
   enfant('Ancienne', true, { date_depart: day(-1) });
   enfant('Archivée', false, { date_depart: day(), statut: 220 });
+  enfant('Fermée trop tôt', true, { date_depart: day(3), statut: 209 });
   const code = { statut: statutPresence.codeJour };
   record(enfant('Confirmée', true), { ...code, horairecode_id: codeJour.confirme });
   record(enfant('Malade', true), { ...code, horairecode_id: codeJour.maladie });
@@ -46,10 +47,15 @@ test('the printed list of today awaits those who are expected, and nobody on a h
   const absent = 'Sans horaire';
   const settled = { here: 1, Ici: 'Présent', Malade: 'Maladie', Congé: absent, Archivée: absent };
   const awaited = 'Pas encore arrivé';
-  assert.deepEqual(etats(), { ...settled, Attendue: awaited, Confirmée: awaited });
+  assert.deepEqual(etats(), {
+    ...settled,
+    Attendue: awaited,
+    Confirmée: awaited,
+    'Fermée trop tôt': awaited,
+  });
 
   cpe.save('ferie', { date_ferie: day(), description: 'Tempête' });
-  assert.deepEqual(etats(), { ...settled, Attendue: absent, Confirmée: absent });
+  assert.deepEqual(etats(), { ...settled, Attendue: absent, Confirmée: absent, 'Fermée trop tôt': absent });
 });
 
 test('each child stands in the printed list where she is now', () => {

@@ -1,4 +1,4 @@
-import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import { codeJour, etat, statutPresence } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import { nomPrenom } from '#domain/rules/noms';
@@ -6,7 +6,7 @@ import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { type JourPrevu, expectedOn } from '../ententes/ententes.ts';
 import { accord } from '../french.ts';
-import { departures } from '../personnes/departs.ts';
+import { departures, enfantInscrit } from '../personnes/departs.ts';
 import { periodeCourante } from './periodesEcole.ts';
 import { sql } from '../sql.ts';
 import { day, timeIn } from '../time.ts';
@@ -34,7 +34,8 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
   const expected = new Set(prevus.map(({ contrat }) => contrat.personne_id));
   const placeOf = placesDuJour(db, prevus);
   const isGone = departures(db);
-  // On the day of an evacuation nobody looks for a child who has left, or is still to come.
+  // On the day of an evacuation nobody looks for a child who has left, or is still to come. Whoever has come is looked for,
+  // also when the office has closed her file since.
   const isInCare = (enfant: Row<'personne'>) =>
     records.has(enfant.id) || (!isGone(enfant.id, today) && !estAVenir(enfant, today));
 
@@ -54,10 +55,7 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
     db
       .all(
         'personne',
-        // Whoever has come is looked for, also when the office has closed her file since; a last day lasts until the evening.
-        sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}
-          AND (statut = ${etat.actif} OR date_depart = ${day()} OR id IN ${[...records.keys()]})
-          ORDER BY sortable(nom), sortable(prenom)`,
+        sql`${enfantInscrit} AND statut IS NOT ${etat.supprime} ORDER BY sortable(nom), sortable(prenom)`,
       )
       .filter(isInCare),
     placeOf,

@@ -1,8 +1,8 @@
-import { etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import { statutPresence } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { departures } from '../personnes/departs.ts';
+import { departures, enfantInscrit } from '../personnes/departs.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { accord } from '../french.ts';
@@ -26,10 +26,7 @@ type Child = Row<'personne'>;
 export function childrenAtDoor(db: Db): { inside: Child[]; outside: Child[] } {
   const isGone = departures(db);
   const children = db
-    .all(
-      'personne',
-      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif} ORDER BY prenom, nom`,
-    )
+    .all('personne', sql`${enfantInscrit} ORDER BY prenom, nom`)
     .filter(({ id }) => !isGone(id, day()));
   const here = new Set(
     db

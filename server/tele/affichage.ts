@@ -1,10 +1,9 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
-import { estAVenir } from '#domain/rules/arriveeDepart';
+import { estAVenir, estFini } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
-import { estPartie } from '../personnes/employes.ts';
 import { weatherOf } from '../accueil/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
@@ -113,11 +112,11 @@ function arrivals(db: Db, screen: Row<'screen'>): string[] {
 function namesOf(db: Db, { id }: Row<'screen'>, who: Sql): string[] {
   const installations = db.all('screen_installation', { screen_id: id }).map((link) => link.installation_id);
   return db
-    .all('personne', sql`statut = ${etat.actif} AND ${who}`)
+    .all('personne', sql`statut IS NOT ${etat.nouveau} AND ${who}`)
     .filter(
       (personne) => !installations.length || placesOf(db, personne).some((id) => installations.includes(id)),
     )
-    .filter((personne) => !estPartie(personne))
+    .filter((personne) => !estFini(personne, day()))
     .map(({ prenom }) => prenom ?? '');
 }
 

@@ -2,6 +2,8 @@ import { inject } from '@angular/core';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { Where } from '#domain/entities/where';
+import { estFerme, estFini } from '#domain/rules/arriveeDepart';
+import { today } from '#kit/timing/house';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 import { sorted } from './order.ts';
@@ -92,9 +94,12 @@ export class PersonneRepository {
     return id ? this.base.getById(id) : null;
   }
 
-  /** The active children in the cache. */
+  /** The active children in the cache, and those who still come though their files are closed. */
   getAllEnfantSync(predicate?: Condition): Personne[] {
-    return this.base.getAllLocalSync({ predicate: active(typePersonne.enfant, predicate) });
+    const enfants = { personne_type_id: typePersonne.enfant };
+    return this.base
+      .getAllLocalSync({ predicate: predicate ? { and: [enfants, predicate] } : enfants })
+      .filter((enfant) => enfant.statut === etat.actif || (estFerme(enfant) && !estFini(enfant, today())));
   }
 
   /** The active employees or providers in the cache. */

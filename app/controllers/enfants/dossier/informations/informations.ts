@@ -1,10 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import type { Entity } from '#domain/entities/index';
+import { estFerme, estFini } from '#domain/rules/arriveeDepart';
 import { de, prenomNom } from '#domain/rules/noms';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { live } from '#kit/entities/live';
+import { writeDate } from '#kit/fields/write';
+import { today } from '#kit/timing/house';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { Puce } from '../../../../services/puces/puceDialog.ts';
@@ -27,6 +31,13 @@ export class Informations {
   protected readonly dossier = inject(Dossier);
 
   protected readonly statuts = statutsDossier;
+  /** Whoever closes a file before the last day reads that the child is still looked for. */
+  protected attendu(enfant: Entity<'personne'>): string {
+    if (!estFerme(enfant)) return '';
+    return estFini(enfant, today())
+      ? "Sans date de départ à venir, l'enfant n'est plus attendu."
+      : `L'enfant est attendu jusqu'à son dernier jour, le ${writeDate(enfant.date_depart!)}.`;
+  }
   protected readonly groupesAge = live(() =>
     this.datacontext.groupe_age.base
       .getAllLocalSync({ order: 'description' })
