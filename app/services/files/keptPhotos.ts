@@ -32,3 +32,8 @@ export async function keepPhotos(photos: Photos): Promise<void> {
     ),
   );
 }
+
+/** All of them; the next start loads them anew. */
+export async function deletePhotos(): Promise<void> {
+  await run(['DELETE FROM photos']);
+}

@@ -17,6 +17,11 @@ interface StoredPhoto {
   readonly photo: string;
 }
 
+/** Persons whose photos are loaded together. */
+interface PhotoGroup {
+  readonly personne: readonly Personne[];
+}
+
 const groupSize = 15;
 
 /** Gives every person a photo. No screen waits for it: initials stand in until a photo comes. */
@@ -51,6 +56,31 @@ export class PersonPhotos {
     return keepPhotos({ [personneId]: null });
   }
 
+  /** Ends when no photo is on its way. */
+  readonly waitForPhotos = async (): Promise<void> => {
+    await this.loading;
+  };
+
+  /** Asks the server for the photos of these persons and shows them. */
+  readonly getDocumentsOfGroup = ({ personne }: PhotoGroup): Promise<Photos> => this.download(personne);
+  readonly loadPhotosOfGroupes = (groupes: readonly PhotoGroup[]): Promise<Photos> =>
+    this.download(groupes.flatMap(({ personne }) => personne));
+
+  /** Shows what the phone keeps of these persons' photos. False: it keeps none of them. */
+  readonly loadAllPhotosLocally = async (personnes: readonly Personne[]): Promise<boolean> => {
+    const kept = await readPhotos();
+    for (const personne of personnes) show(personne, kept[personne.id!]);
+    return !personnes.length || personnes.some(({ id }) => kept[id!]);
+  };
+
+  /** Loads these persons' photos anew; a phone keeps them. False: some have not come. */
+  readonly saveAllPhotosLocally = async (personnes: readonly Personne[]): Promise<boolean> => {
+    const loaded = await this.download(personnes);
+    await keepPhotos(loaded);
+    return Object.keys(loaded).length === personnes.length;
+  };
+  readonly savePhotoLocally = (personne: Personne): Promise<boolean> => this.saveAllPhotosLocally([personne]);
+
   private begin(known: () => Promise<Photos>, onGroup = () => {}): Promise<boolean> {
     return (this.loading ??= this.load(known, onGroup));
   }
@@ -74,7 +104,7 @@ export class PersonPhotos {
   }
 
   /** Few requests at a time: those of the screens come first. Persons of a lost request are missing in the result. */
-  private async download(personnes: readonly Personne[], onGroup: () => void): Promise<Photos> {
+  private async download(personnes: readonly Personne[], onGroup = () => {}): Promise<Photos> {
     const photos: Record<string, string | null> = {};
     const groups = Array.from({ length: Math.ceil(personnes.length / groupSize) }, (_, i) =>
       personnes.slice(i * groupSize, (i + 1) * groupSize),

@@ -29,7 +29,7 @@ import {
 } from './query.ts';
 
 /** Several values where a type's key has several fields, in the order of the entity model. */
-type Key = string | number | readonly (string | number)[];
+type Key = string | number | readonly (string | number | Date)[];
 
 /**
  * What every repository offers for one entity type. The same is asked of the server once; afterwards the cache answers,

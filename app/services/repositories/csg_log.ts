@@ -12,6 +12,7 @@ const log = <N extends TypeName>(type: N) => {
 export class CsgLogRepository {
   /** The codes that it answers. */
   readonly base = new AbstractRepository('csg_log_code');
+  readonly getAllCsgLog = this.base.getAll.bind(this.base);
   private readonly details = new AbstractRepository('csg_log_code_detail');
 
   readonly getAllCsgLogPresence = log('csg_log_presence');

@@ -66,6 +66,11 @@ export class DemandeEmployeRepository {
     this.conversations.forget(id!);
   }
 
+  /** A day that was asked for, also one that is marked deleted. */
+  getDateByIdSync(key: readonly [demande: number, date: Date]): Entity<'demande_employe_date'> | null {
+    return this.dates.getLocalById(key, true);
+  }
+
   removeDate(date: Entity<'demande_employe_date'>): void {
     this.dates.remove(date);
   }

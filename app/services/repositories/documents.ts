@@ -4,6 +4,8 @@ import type { Entity } from '#domain/entities/index';
 import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../common/common.ts';
 import { Database } from '../database.ts';
+import { getPhotoGrayscale } from '../files/grayscale.ts';
+import { deletePhotos } from '../files/keptPhotos.ts';
 import { PersonPhotos } from '../files/photos.ts';
 import { Transfers } from '../files/transfers.ts';
 import { Security } from '../security.ts';
@@ -36,6 +38,15 @@ export class DocumentsRepository {
 
   readonly loadAllPhotos = this.photos.loadAllPhotos;
   readonly saveAllPhotos = this.photos.saveAllPhotos;
+  readonly waitForPhotos = this.photos.waitForPhotos;
+  readonly getDocumentsOfGroup = this.photos.getDocumentsOfGroup;
+  readonly loadPhotosOfGroupes = this.photos.loadPhotosOfGroupes;
+  readonly loadAllPhotosLocally = this.photos.loadAllPhotosLocally;
+  readonly saveAllPhotosLocally = this.photos.saveAllPhotosLocally;
+  readonly savePhotoLocally = this.photos.savePhotoLocally;
+  readonly deleteAllPhotosLocally = deletePhotos;
+  readonly deleteOldPhotosDir = deletePhotos;
+  readonly getPhotoGrayscale = getPhotoGrayscale;
   readonly openDownloadFile = this.transfers.openDownloadFile;
   readonly openPdf = this.transfers.openPdf;
   readonly downloadAnyFile = this.transfers.downloadAnyFile;
@@ -75,12 +86,22 @@ export class DocumentsRepository {
     const isPhoto = ({ categorie_id }: Document) => categorie_id === categorieDocument.photo;
     const document = personne.documents.findLast(isPhoto) ?? this.createPhoto(personne);
     void this.photos.forget(personne.id!);
-    return Object.assign(document, {
-      date: new Date(timeNow()),
-      type: 'JPG',
-      file_name: 'Photo',
-      file: pictures[0].data,
-    });
+    Object.assign(document, { date: new Date(timeNow()), file_name: 'Photo' });
+    return this.setPhoto(document, pictures[0].data);
+  }
+
+  /** Gives a document its picture, in base 64; whatever shows its `photo` follows. */
+  setPhoto(document: Document, file: string, type = 'JPG'): Document {
+    return Object.assign(document, { file, type });
+  }
+
+  /** Shows a document as a person's photo; one that she has already stays, unless `force`. */
+  setDocumentPhotoToPersonne(
+    personne: Personne | null,
+    document: Pick<Document, 'file' | 'photo'>,
+    force = false,
+  ): void {
+    if (personne && (force || !personne.documentPhoto)) personne.documentPhoto = document;
   }
 
   /** A text that the support staff can read; the next save sends it. */

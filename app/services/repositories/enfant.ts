@@ -33,6 +33,8 @@ export class EnfantRepository {
   readonly docSolaireId = 3;
 
   // A query names its child or its period in `parameters`.
+  readonly getEnfants = this.base.getAll.bind(this.base);
+  readonly getAllPoids = this.poids.getAll.bind(this.poids);
   readonly getAllDocuments = this.documents.getAll.bind(this.documents);
   readonly getAllDocumentDetails = this.details.getAll.bind(this.details);
   readonly getAllFiches = this.fiches.getAll.bind(this.fiches);

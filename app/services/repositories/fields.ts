@@ -70,6 +70,9 @@ export abstract class RepositoryFields {
   get horaire_base_tache() {
     return this.repositories.horaire_base_tache;
   }
+  get horaire_exception() {
+    return this.repositories.horaire_exception;
+  }
   get horaire_periode() {
     return this.repositories.horaire_periode;
   }

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { EntityQuery } from 'breeze-client';
 import { planifieDans } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
@@ -69,6 +70,11 @@ export class HorairesRepository {
   private readonly batches = new AbstractRepository('batch');
   private readonly batchDetails = new AbstractRepository('batch_detail');
   private readonly params = new AbstractRepository('liste_rappel_param');
+
+  /** A query of planned days, for a condition of one's own; the entity manager runs it. */
+  getHoraireQuery(): EntityQuery {
+    return EntityQuery.from('horaire').using(this.base.manager);
+  }
 
   /** A shift of an employee, or of nobody yet; without a day it begins now. */
   create({

@@ -21,6 +21,7 @@ import { HoraireBaseRepository } from './horaire_base.ts';
 import { HoraireBaseEmployeRepository } from './horaire_base_employe.ts';
 import { HoraireBaseModeleRepository } from './horaire_base_modele.ts';
 import { HoraireBaseTacheRepository } from './horaire_base_tache.ts';
+import { HoraireExceptionRepository } from './horaire_exception.ts';
 import { HorairePeriodeRepository } from './horaire_periode.ts';
 import { HorairecodeRepository } from './horairecode.ts';
 import { HorairesRepository } from './horaires.ts';
@@ -76,6 +77,7 @@ const registry = {
   horaire_base_employe: HoraireBaseEmployeRepository,
   horaire_base_modele: HoraireBaseModeleRepository,
   horaire_base_tache: HoraireBaseTacheRepository,
+  horaire_exception: HoraireExceptionRepository,
   horaire_periode: HorairePeriodeRepository,
   horairecode: HorairecodeRepository,
   horaires: HorairesRepository,

@@ -27,6 +27,29 @@ export class JiraissueRepository {
   private readonly comments = this.of('jiraaction');
   private readonly links = this.of('issuelink');
 
+  readonly getAllComponent = this.components.getAll.bind(this.components);
+  readonly getAllNA = this.associations.getAll.bind(this.associations);
+  readonly getAllVoteResultat = this.votes.getAll.bind(this.votes);
+  readonly getAllProject = this.projects.getAll.bind(this.projects);
+  readonly getAllCustomFieldValue = this.customFieldValues.getAll.bind(this.customFieldValues);
+  readonly getAllRechercheExclusion = this.rechercheExclusions.getAll.bind(this.rechercheExclusions);
+  readonly getAllJiraQuestion = this.questions.getAll.bind(this.questions);
+  readonly getAllJiraQuestionKeys = this.questionKeys.getAll.bind(this.questionKeys);
+  readonly getAllContacts = this.contacts.getAll.bind(this.contacts);
+
+  readonly getAllComponentLocal = this.components.getAllLocal.bind(this.components);
+  readonly getAllNALocal = this.associations.getAllLocal.bind(this.associations);
+  readonly getAllVoteLocal = this.votes.getAllLocal.bind(this.votes);
+  readonly getAllProjectLocal = this.projects.getAllLocal.bind(this.projects);
+  readonly getAllCustomFieldValueLocal = this.customFieldValues.getAllLocal.bind(this.customFieldValues);
+  readonly getAllRechercheExclusionLocal = this.rechercheExclusions.getAllLocal.bind(
+    this.rechercheExclusions,
+  );
+  readonly getAllJiraQuestionLocal = this.questions.getAllLocal.bind(this.questions);
+  readonly getAllJiraQuestionKeysLocal = this.questionKeys.getAllLocal.bind(this.questionKeys);
+  readonly getAllContactsLocal = this.contacts.getAllLocal.bind(this.contacts);
+  readonly getAllLinksLocal = this.links.getAllLocal.bind(this.links);
+
   /** Articles of the knowledge base; 0: all. */
   getAllKb(id = 0): Promise<Issue[]> {
     return this.issues('KB', id);

@@ -13,8 +13,11 @@ export type Choice = ReadonlySet<string | number | null>;
 /** What to copy on the device for work without a connection: home daycares, or installations. */
 export class OfflineParamRepository {
   readonly base = new AbstractRepository('offline_param');
+  readonly getAllOfflineParam = this.base.getAll.bind(this.base);
   readonly milieux = new AbstractRepository('offline_param_mf');
   readonly installations = new AbstractRepository('offline_param_installation');
+  readonly getAllOfflineParamMf = this.milieux.getAll.bind(this.milieux);
+  readonly getAllOfflineParamInstallation = this.installations.getAll.bind(this.installations);
   private readonly networkManager = inject(NetworkManager);
 
   /** The client's settings, after the server has brought them up to date. */

@@ -10,6 +10,7 @@ type Personne = Pick<Entity<'personne'>, 'id'>;
 /** Ties between persons: parents, emergency contacts, pick-up. */
 export class PersonneLienRepository {
   readonly base = new AbstractRepository('personne_lien', { order: 'type' });
+  readonly getPersonne_liens = this.base.getAll.bind(this.base);
   private readonly views = new AbstractRepository('v_personne_lien', { order: 'type' });
   private readonly personnes = new AbstractRepository('personne');
 

@@ -69,6 +69,11 @@ export class PresenceFtRepository {
     return this.lignes.create(values);
   }
 
+  /** Timesheets follow the schedule in the back-end: there is nothing to make here. */
+  createFromPresence(): void {
+    return undefined;
+  }
+
   /** Opens the timesheets of a period: a row without hours on each Tuesday. Nothing without persons. */
   async createEmpty(
     personnes: readonly Pick<Entity<'personne'>, 'id'>[] | null | undefined,

@@ -28,6 +28,7 @@ interface Changed {
 /** Templates of visit and inspection reports, and the reports made from them. */
 export class RapportVisiteRepository {
   readonly base = new AbstractRepository('rapport_visite', { order: 'description' });
+  readonly getAllLocalRapport = this.base.getAllLocalSync.bind(this.base);
   private readonly categories = new AbstractRepository('rapport_visite_categorie');
   private readonly choix = new AbstractRepository('rapport_visite_choix');
   private readonly liste = new AbstractRepository('C_rapport_visite_liste', { order: 'date desc' });

@@ -21,6 +21,11 @@ export class TableauRepository {
   private readonly pannes = new AbstractRepository('tableau_panne', { order: 'start_time' });
   private readonly personnes = new AbstractRepository('tableau_personne');
 
+  readonly getAllBcRemoteAccess = this.ordinateurs.getAll.bind(this.ordinateurs);
+  readonly getAllTableauPanne = this.pannes.getAll.bind(this.pannes);
+  readonly getAllTableauPersonne = this.personnes.getAll.bind(this.personnes);
+  readonly getAllTableauTemporaryAssociation = this.associations.getAll.bind(this.associations);
+
   /** The boards, with what `etat` tells of them. */
   async getAll(query?: Forced): Promise<Tableau[]> {
     const [tableaux] = await Promise.all([
