@@ -6,7 +6,7 @@ import {
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, withNavigationErrorHandler } from '@angular/router';
+import { UrlSerializer, provideRouter, withNavigationErrorHandler } from '@angular/router';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { type Device, currentDevice } from '#bridge/device';
@@ -17,6 +17,7 @@ import { completeBrowser } from '#kit/page/olderBrowsers';
 import { App } from './core/app.ts';
 import { AppConfig, type Environment, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
 import { simulatedKind } from './core/device/simulatedKind.ts';
+import { DeepLinkUrlSerializer } from './core/deepLinks.ts';
 import { ErrorService } from './core/errorService.ts';
 import { MultiTranslateLoader } from './core/i18n.ts';
 import { loadAnew } from './core/newVersion.ts';
@@ -38,6 +39,7 @@ async function start(): Promise<void> {
       provideBrowserGlobalErrorListeners(),
       { provide: ErrorHandler, useExisting: ErrorService },
       provideRouter(routes, withNavigationErrorHandler(loadAnew)),
+      { provide: UrlSerializer, useClass: DeepLinkUrlSerializer },
       { provide: AppConfig, useValue: new AppConfig(environment) },
       provideTranslateService({
         loader: { provide: TranslateLoader, useValue: new MultiTranslateLoader(environment.version) },

@@ -378,6 +378,15 @@ export class NetworkManager {
     return this.requests.loadSettings();
   }
 
+  /** Holds all calls back until `unlockAllCall`, but for those that renew or end the session. */
+  lockAllCall(): void {
+    this.requests.lockAll();
+  }
+
+  unlockAllCall(): void {
+    this.requests.unlockAll();
+  }
+
   getSettings(): NetworkSettings {
     return this.requests.settings;
   }

@@ -67,6 +67,8 @@ export class Requests {
   private settingsLoad?: Promise<void>;
   private renewal?: Promise<boolean>;
   private question?: Promise<void>;
+  private open?: () => void;
+  private lock?: Promise<void>;
 
   constructor(host: RequestsHost) {
     this.host = host;
@@ -82,6 +84,16 @@ export class Requests {
     ));
   }
 
+  /** All calls wait until `unlockAll`, but for those of the session. */
+  lockAll(): void {
+    this.lock ??= new Promise((resolve) => (this.open = resolve));
+  }
+
+  unlockAll(): void {
+    this.open?.();
+    this.lock = undefined;
+  }
+
   async execute<T>(call: Call<T>): Promise<T> {
     const progress = this.loading.follow();
     const { token } = this.host;
@@ -95,6 +107,7 @@ export class Requests {
         let isUnsent = true;
         try {
           // A renewal that fails for the moment is a failed try of this call, and so as quiet as the call itself.
+          if (this.lock && !call.ofSession) await this.lock;
           if (token?.isAboutToExpire() && !call.ofSession) await this.renew(token);
           used = token?.current();
           isUnsent = false;

@@ -1,5 +1,6 @@
 import { type ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { GlobalService } from './global.ts';
 import { HttpService } from './http.ts';
@@ -55,6 +56,15 @@ export class ErrorService implements ErrorHandler {
         write.apply(console, parts);
       };
     }
+  }
+
+  /** How the sending of a report has ended: a translation key, and what it is filed under. */
+  async showMessage(key: string, reference = ''): Promise<void> {
+    const text = String(this.injector.get(TranslateService).instant(key));
+    const outcome = `Le message d'erreur ${reference ? 'a été envoyé' : "n'a pas pu être envoyé"}.`;
+    const message = (text === key ? outcome : text) + (reference && ` Ref. #${reference}`);
+    if (this.parameters.silent) console.log(message);
+    else await this.injector.get(AlertService).messageConst(message);
   }
 
   private async showError(...error: string[]): Promise<void> {

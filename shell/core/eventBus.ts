@@ -8,6 +8,9 @@ interface ShellEvents {
   internal_logout: 'asked' | undefined;
   /** Opens a screen of the management application, by its address. */
   open_screen: string;
+  /** A request was refused, or has failed otherwise. */
+  security_issues: undefined;
+  technical_issues: undefined;
 }
 
 type Handler = (data: never) => void;

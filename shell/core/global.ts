@@ -5,6 +5,18 @@ import { firstValueFrom } from 'rxjs';
 import { AppConfig } from './config.ts';
 import { HttpService } from './http.ts';
 
+/** A page that the user has to accept; its title is a translation key. */
+interface Terms {
+  readonly id: string;
+  readonly title: string;
+  readonly url: string;
+}
+
+interface Language {
+  readonly id: string;
+  readonly name: string;
+}
+
 /** Toasts, navigation with parameters and look-ups that every page may need. */
 @Injectable({ providedIn: 'root' })
 export class GlobalService {
@@ -13,6 +25,8 @@ export class GlobalService {
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
   private readonly translate = inject(TranslateService);
+  private languages?: Promise<readonly Language[]>;
+  private showReleaseNotes = true;
 
   /** A short message at the bottom. */
   async notify(text: string, duration = 3000): Promise<void> {
@@ -40,6 +54,36 @@ export class GlobalService {
   /** The page finds `params` in the state of the navigation. */
   navigateWithParams(url: string, params?: object, replaceUrl = false): Promise<boolean> {
     return this.router.navigateByUrl(url, { state: { params }, replaceUrl });
+  }
+
+  /** What the user has still to accept: nothing, until a server asks for it. */
+  async termsConditionsToAccept(_language: string): Promise<readonly Terms[]> {
+    return [];
+  }
+
+  confirmTermsConditions(terms: readonly Pick<Terms, 'id'>[]): Promise<unknown> {
+    const url = `${this.config.hostName}api/TermsConditions/AcceptTermCondition`;
+    return this.http.post(url, { terms: terms.map(({ id }) => id) });
+  }
+
+  /** Those that the server offers; it is asked once. */
+  getListAvailableLanguages(): Promise<readonly Language[]> {
+    const url = `${this.config.hostName}api/app/GetListAvailableLanguages`;
+    return (this.languages ??= this.http.get<Language[]>(url).catch((error: unknown) => {
+      this.clearLanguages();
+      throw error;
+    }));
+  }
+
+  clearLanguages(): void {
+    this.languages = undefined;
+  }
+
+  /** True once for each start. */
+  canShowReleaseNotes(): boolean {
+    const { showReleaseNotes } = this;
+    this.showReleaseNotes = false;
+    return showReleaseNotes;
   }
 
   /** The journal entry that a notification names. */

@@ -1,11 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import type { HttpRequest } from '#kit/http/http';
 import { type Upload, upload } from '#kit/http/upload';
+import { readFailure } from '#kit/requests/failures';
+import { EventBus } from './eventBus.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
 
 /** Requests of the shell's screens, with the key of the profile. Addresses are full: `config.hostName` and a path. */
 @Injectable({ providedIn: 'root' })
 export class HttpService {
+  private readonly events = inject(EventBus);
   private readonly network = inject(NetworkManager);
 
   /** Tried again until it succeeds or makes no sense. */
@@ -23,6 +26,11 @@ export class HttpService {
   async post<T>(url: string, data: unknown, options: Omit<HttpRequest, 'url' | 'data'> = {}): Promise<T> {
     const request = { method: 'POST', ...options, url, data, headers: this.network.withProfile(options) };
     return (await this.network.sendOnce<T>(request)).data;
+  }
+
+  /** Tells the whole shell that a request was refused, or has failed otherwise. */
+  onSubscribeError(error: unknown): void {
+    this.events.publish(readFailure(error).status === 401 ? 'security_issues' : 'technical_issues');
   }
 
   /** Sent once, as `post`; gives the text of the answer. */

@@ -8,6 +8,8 @@ export const modals = {
     (await import('../pages/login/selectProfile.ts')).SelectProfileModalComponent,
   OtpComponent: async () => (await import('../pages/login/otp.ts')).OtpComponent,
   SettingsPage: async () => (await import('../pages/settings.ts')).SettingsPage,
+  TermsConditionsPopupComponent: async () =>
+    (await import('../pages/parts/termsPopup.ts')).TermsConditionsPopupComponent,
   AboutPage: async () => (await import('../pages/about.ts')).AboutPage,
   SelectPictureComponent: async () =>
     (await import('../pages/pictures/selectPicture.ts')).SelectPictureComponent,

@@ -60,6 +60,9 @@ export class StorageService {
   /** "true" between a sign-in and the choice of its profile. */
   readonly loginPending = this.value('loginPending', { mirrors: ['loginPending'] });
 
+  /** "true" once the user has seen the terms that she had to accept. */
+  readonly hasShownTermsConditions = this.value('hasShownTermsConditions');
+
   /** Saved user names, sorted, separated by commas. */
   readonly users = this.value('users', { atSignOut: 'keep' });
   readonly last_user = this.value('last_user', { atSignOut: 'keep' });
@@ -220,6 +223,10 @@ export class StorageService {
 
   savedUsers(): string[] {
     return this.users().split(',').filter(Boolean);
+  }
+
+  async clearUserHistory(): Promise<void> {
+    await Promise.all([this.last_user, this.users, this.rememberMe].map((value) => value.set('')));
   }
 
   private setUsers(names: readonly string[]): Promise<void> {

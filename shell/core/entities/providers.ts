@@ -21,6 +21,7 @@ export abstract class EntityManagerProvider {
   private readonly config = inject(AppConfig);
   private readonly metadataStore = (inject(EntityClient), newMetadataStore());
   private prepared?: Promise<void>;
+  private isRefreshAsked = false;
 
   protected abstract readonly service: string;
 
@@ -35,6 +36,20 @@ export abstract class EntityManagerProvider {
       throw error;
     });
     return this.prepared;
+  }
+
+  /** Whoever holds rows of this service is to read them anew. */
+  askToRefresh(): void {
+    this.isRefreshAsked = true;
+  }
+
+  mustRefresh(): boolean {
+    return this.isRefreshAsked;
+  }
+
+  refresh(): Promise<void> {
+    this.isRefreshAsked = false;
+    return this.prepare();
   }
 
   private async fetchMetadata(): Promise<void> {

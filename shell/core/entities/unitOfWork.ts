@@ -4,6 +4,7 @@ import type { TypeName } from '#domain/entities/index';
 import { writeDate } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import { TranslateService } from '@ngx-translate/core';
+import { Subject } from 'rxjs';
 import { AlertService } from '../alert.ts';
 import { EventBus } from '../eventBus.ts';
 import { NetworkManager } from '../networkManager.ts';
@@ -44,6 +45,12 @@ export class UnitOfWork {
   private readonly network = inject(NetworkManager);
   private readonly translate = inject(TranslateService);
   private readonly provider: EntityManagerProvider;
+  private static readonly shelf = new Map<string, object>();
+  /** What any unit has saved, or dropped. */
+  static readonly savedOrRejected = new Subject<{
+    readonly entities: readonly Entity[];
+    readonly rejected: boolean;
+  }>();
   readonly manager;
 
   constructor(provider: EntityManagerProvider) {
@@ -75,7 +82,9 @@ export class UnitOfWork {
   async commit(): Promise<Entity[]> {
     for (;;) {
       try {
-        return (await this.network.saveChanges(this.manager)).entities;
+        const { entities } = await this.network.saveChanges(this.manager);
+        UnitOfWork.savedOrRejected.next({ entities, rejected: false });
+        return entities;
       } catch (error) {
         const { entityErrors = [] } = error as { readonly entityErrors?: readonly Conflict[] };
         if (!entityErrors.length || entityErrors.some(({ errorName }) => errorName !== 'changed'))
@@ -127,7 +136,28 @@ export class UnitOfWork {
   }
 
   rollback(): void {
-    this.manager.rejectChanges();
+    UnitOfWork.savedOrRejected.next({ entities: this.manager.rejectChanges(), rejected: true });
+  }
+
+  /** Puts all rows aside as they are, pending changes too; `clear` leaves none here. */
+  shelve(key: string, clear = false): void {
+    const rows = this.manager.exportEntities(undefined, { asString: false, includeMetadata: false });
+    UnitOfWork.shelf.set(key, rows as object);
+    if (clear) this.clear();
+  }
+
+  /** Brings back what was put aside, in place of the present rows unless they are to stay. False: nothing was. */
+  unshelve(key: string, clear = true): boolean {
+    const rows = UnitOfWork.shelf.get(key);
+    if (!rows) return false;
+    if (clear) this.clear();
+    this.manager.importEntities(rows);
+    UnitOfWork.deleteShelveSet(key);
+    return true;
+  }
+
+  static deleteShelveSet(key: string): void {
+    this.shelf.delete(key);
   }
 
   clear(): void {

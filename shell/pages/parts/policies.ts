@@ -2,11 +2,11 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
+import { modals } from '../../core/modals.ts';
 
 /** Shows the privacy policy or the terms of use in a dialog; `title` is a translation key. */
-export function openPolicy(modals: ModalService, title: string, url: string): void {
-  const load = async () => (await import('./termsPopup.ts')).TermsConditionsPopupComponent;
-  void modals.openFrom(load, { url, title });
+export function openPolicy(service: ModalService, title: string, url: string): void {
+  void service.openFrom(modals.TermsConditionsPopupComponent, { url, title });
 }
 
 /** The links to the privacy policy and to the terms of use, with the word between them. */
