@@ -287,7 +287,7 @@ function createTables(db: DatabaseSync) {
 }
 
 /** What grows with each day, by the field in which screens ask for a day or a week: else they would read years. */
-const days: { readonly [N in TypeName]?: keyof Row<N> & string } = {
+export const days: { readonly [N in TypeName]?: keyof Row<N> & string } = {
   acces_porte: 'date',
   horaire: 'start_time',
   journal: 'date_journal',

@@ -38,7 +38,7 @@ const longestFilter = 500_000;
  * What reads every row for itself: one query holds up everybody else, in all houses. The applications send one search,
  * and expand three relations and what is next to them; keys that are compared may be as many as a big house has.
  */
-const most = { searches: 10, expanded: 4, steps: 2 };
+export const most = { conditions: 30, searches: 10, expanded: 4, steps: 2, orders: 5 };
 
 /** Reads the options of a query from its address, or from a form when the address would be too long. */
 export function parseQuery(options: Iterable<readonly [string, string]>): Query {
@@ -56,10 +56,14 @@ export function parseQuery(options: Iterable<readonly [string, string]>): Query 
     given.delete(name);
     return value || undefined;
   };
-  const list = (name: string) =>
-    take(name)
-      ?.split(',')
-      .map((path) => path.trim()) ?? [];
+  // What is named twice counts once: a picture would be read as often as it is named.
+  const list = (name: string) => [
+    ...new Set(
+      take(name)
+        ?.split(',')
+        .map((path) => path.trim()),
+    ),
+  ];
   const number = (name: string) => {
     const value = take(name);
     return value === undefined || /^\d{1,9}$/.test(value)
@@ -72,9 +76,11 @@ export function parseQuery(options: Iterable<readonly [string, string]>): Query 
   const expand = list('$expand').map(pathOf);
   if (expand.length > most.expanded || expand.some((path) => path.length > most.steps))
     badQuery('$expand trop long');
+  const order = list('$orderby').map(orderOf);
+  if (order.length > most.orders) badQuery('$orderby trop long');
   const query: Query = {
     ...(filter && { filter: new Filter(filter).parse() }),
-    order: list('$orderby').map(orderOf),
+    order,
     expand,
     select: list('$select').map(pathOf),
     skip: Number(number('$skip') ?? 0),
@@ -176,6 +182,8 @@ class Filter {
     this.#isInList = true;
     this.#at += 2;
     const over = this.#path(path);
+    // Behind another row stands the same list for many rows, and each of them would read it anew.
+    if (over.length > 1) badQuery(`« ${some} » derrière une autre ligne : ${path}`);
     const variable = this.#skip(')') ? undefined : this.#next();
     let condition: Condition | null = null;
     if (variable) {

@@ -1,4 +1,4 @@
-import { toColumns, type Db } from '../db.ts';
+import { days, toColumns, type Db } from '../db.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { asAnswer, type Node } from './answer.ts';
 import type { Relation, Type } from './model.ts';
@@ -86,6 +86,9 @@ function expand(db: Db, type: Type, rows: readonly Columns[], paths: readonly Pa
     for (const [name, branch] of tree) {
       if (!nodes.length) return;
       const relation = relationOf(nodes[0]!.type, name);
+      // Years of a whole house would come at once: who wants many people's days asks for the days.
+      if (relation.many && relation.to.name in days && nodes.length > 1)
+        badQuery(`« ${name} » de plusieurs lignes à la fois`);
       const near = nodesOf(relation.to, related(db, relation, nodes, sight));
       link(relation, nodes, near);
       grow(near, branch);

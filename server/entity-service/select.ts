@@ -1,7 +1,7 @@
 import type { Kind } from '#domain/entities/model';
 import { join, quote, Sql, sql } from '../sql.ts';
 import type { Relation, Type } from './model.ts';
-import { badQuery, type Condition, type Expression, type Path } from './odata.ts';
+import { badQuery, type Condition, type Expression, most, type Path } from './odata.ts';
 import type { Sight } from './sight.ts';
 import { toColumn } from './values.ts';
 
@@ -23,6 +23,7 @@ export class Select {
   readonly #root: Scope;
   readonly #sight: Sight;
   #scopes = 0;
+  #conditions = 0;
 
   /** Conditions and projections reach over relations: there too, only what the user may see counts. */
   constructor(type: Type, sight: Sight) {
@@ -107,6 +108,7 @@ export class Select {
   }
 
   #compare(scope: Scope, operator: string, left: Expression, right: Expression): Sql {
+    if (++this.#conditions > most.conditions) badQuery('trop de conditions');
     const kind = kindOf(this.#term(scope, left)) ?? kindOf(this.#term(scope, right)) ?? 'String';
     const [a, b] = [this.#value(scope, left, kind), this.#value(scope, right, kind)];
     const text = kind === 'String' && [...a.values, ...b.values].some((value) => !isAscii(value));

@@ -110,6 +110,12 @@ test('a projection gives plain rows', async () => {
   assert.deepEqual(results, [{ nom: 'Élie', milieu_familial_nom: 'Les Étoiles' }]);
 });
 
+test('a column that is named thousands of times is read once', async () => {
+  const select = Array(3000).fill('nom').join();
+  const rows = await direction.get(`/breeze/Breeze/personne?$filter=id eq 'essai-1'&$select=${select}`);
+  assert.deepEqual(rows, [{ nom: 'Élie' }]);
+});
+
 for (const [query, status, problem] of [
   ['personne?$filter=age eq 3', 400, /age/],
   ["personne?$filter=nom resembles 'L'", 400, /resembles/],
@@ -126,6 +132,10 @@ for (const [query, status, problem] of [
     /any/,
   ],
   [`personne?$filter=${Array(11).fill('horaire/any(a: a/id lt 0)').join(' or ')}`, 400, /trop de conditions/],
+  ['presence_histo?$filter=personne/presence_histo/any(a: a/id lt 0)', 400, /derrière une autre ligne/],
+  [`personne?$filter=${Array(31).fill('id ne null').join(' and ')}`, 400, /trop de conditions/],
+  ['personne?$orderby=nom,prenom,note,ville,adresse,usager', 400, /\$orderby/],
+  ['personne?$expand=presence_histo', 400, /presence_histo/],
   ['personne?$expand=grand_pere', 400, /grand_pere/],
   ['personne?$expand=horaire.personne.horaire', 400, /trop long/],
   ['personne?$orderby=nom; DROP TABLE personne', 400, /DROP/],
