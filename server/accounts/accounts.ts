@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import type { Row } from '#domain/entities/index';
 import { newKey, signer, type Signer } from './jwt.ts';
 import { clients, type ClientName } from './clients.ts';
 import { fingerprint } from './passwords.ts';
@@ -13,6 +14,9 @@ export interface Account {
   /** The secret of her authenticator application. */
   otp: string | null;
 }
+
+/** Whom an address opens, or has opened, by the name that she had then: the file may be somebody else's since. */
+export type Holder = Pick<Row<'personne'>, 'id' | 'nom' | 'prenom'>;
 
 /** One sign-in on one device: its tokens live and die together. */
 export interface SignIn {
@@ -29,6 +33,7 @@ const tables = `
   CREATE INDEX IF NOT EXISTS sign_in_email ON sign_in (email);
   CREATE TABLE IF NOT EXISTS account_profile (key TEXT PRIMARY KEY, email TEXT NOT NULL, client TEXT NOT NULL,
     personne_id TEXT NOT NULL, installation_id INTEGER, UNIQUE (email, client, personne_id));
+  CREATE TABLE IF NOT EXISTS former_holder (email TEXT NOT NULL, id TEXT NOT NULL, nom TEXT, prenom TEXT);
   CREATE TABLE IF NOT EXISTS code (code TEXT PRIMARY KEY, email TEXT NOT NULL, expires INTEGER NOT NULL);
   CREATE TABLE IF NOT EXISTS accepted_term (email TEXT NOT NULL, term TEXT NOT NULL, date INTEGER NOT NULL,
     PRIMARY KEY (email, term));
@@ -59,6 +64,11 @@ export class Accounts {
     return this.db.prepare('SELECT * FROM account WHERE email = ?').get(fold(email)) as Account | undefined;
   }
 
+  /** Its owner has confirmed the address, and comes in by it. */
+  isActive(email: string): boolean {
+    return !!this.find(email)?.active;
+  }
+
   /** Creates the account or changes some of its fields. */
   save(email: string, changes: Partial<Omit<Account, 'email'>>): void {
     const names = Object.keys(changes) as (keyof typeof changes)[];
@@ -70,19 +80,32 @@ export class Accounts {
 
   delete(email: string): void {
     this.signOutEverywhere(email);
-    for (const table of ['account_profile', 'account', 'code', 'enrolment']) {
+    for (const table of ['account_profile', 'former_holder', 'account', 'code', 'enrolment']) {
       this.db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(fold(email));
     }
   }
 
   /** What opened it does so no more: whoever reads the letters of its address chooses a new password. */
   close(email: string): void {
+    for (const table of ['account_profile', 'former_holder'])
+      this.db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(fold(email));
     if (!this.find(email)) return;
     this.signOutEverywhere(email);
     this.forgetCodes(email);
     this.save(email, { password: null, active: 0 });
     this.setOtp(email, null);
-    this.db.prepare('DELETE FROM account_profile WHERE email = ?').run(fold(email));
+  }
+
+  /** She still knows the password, though her file is closed or has another address. */
+  addFormerHolder(email: string, { id, nom, prenom }: Holder): void {
+    this.db.prepare('INSERT INTO former_holder VALUES (?, ?, ?, ?)').run(fold(email), id, nom, prenom);
+  }
+
+  /** Those whom this address opens no more, since its last password began. */
+  formerHolders(email: string): Holder[] {
+    return this.db
+      .prepare('SELECT DISTINCT id, nom, prenom FROM former_holder WHERE email = ?')
+      .all(fold(email)) as unknown as Holder[];
   }
 
   /** Its pages as this person end; what it opens elsewhere stays open. */

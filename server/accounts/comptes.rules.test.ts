@@ -5,6 +5,7 @@ import type { Row } from '#domain/entities/index';
 import { backend, hire, signIn } from '../testing.ts';
 import type { Visitor } from '../visitor.ts';
 import { accountsOf } from './accounts.ts';
+import { application, devicesOf } from './devices.ts';
 import { endAccess } from './comptes.rules.ts';
 import { day } from '../time.ts';
 
@@ -40,6 +41,10 @@ for (const [when, leave] of [
       endAccess(backend, cpe, day(-1));
     },
   ],
+  [
+    'whose address was cleared',
+    (id: string) => direction.save(['personne', 'Modified', { id, usager: null }]),
+  ],
   ['whose file is still open', () => undefined],
 ] as const) {
   test(`nobody ${when} comes in as the next one who has her address`, async () => {
@@ -51,7 +56,7 @@ for (const [when, leave] of [
     const { link } = backend.outbox.all('email').at(-1)!.content as { link: string };
     const next = `après ${id}`;
     await direction.save(['personne', 'Added', employee({ id: next, usager })]);
-    assert.equal(direction.notice.includes("courriel d'activation"), when === 'whose file is still open');
+    assert.match(direction.notice, /courriel d'activation/);
     await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
     await assert.rejects(enter(usager!), { status: 400 });
     assert.match(await direction.get<string>(new URL(link).pathname + new URL(link).search), /plus valide/);
@@ -63,8 +68,60 @@ for (const [when, leave] of [
     assert.ok(persons.some(({ PersonneId }) => PersonneId === next));
     await direction.save(['personne', 'Modified', { id: next, telephone1: '5145550101' }]);
     await her.get('/api/Account/Modules');
+    // A slip, put right at once, though the old file may still bear her address.
+    for (const statut of [209, 208]) await direction.save(['personne', 'Modified', { id: next, statut }]);
+    await enter(usager!, 'Soleil1!');
   });
 }
+
+const successor = { nom: 'Tremblay', prenom: 'Zoé' };
+for (const [how, ends, changes] of [
+  ['her address is misspelt for a moment', false, (usager) => [{ usager: 'faute@demo.example' }, { usager }]],
+  ['her file is closed for a moment', false, () => [{ statut: 209 }, { statut: 208 }]],
+  ['she has a last day by mistake', false, () => [{ date_depart: day(-1) }, { date_depart: null }]],
+  ['she marries, and her first name is corrected', false, () => [{ nom: 'Mariée' }, { prenom: 'Jo' }]],
+  ['her file is renamed for her successor', true, () => [successor]],
+  ['it is renamed while it is closed', true, () => [{ statut: 209 }, successor, { statut: 208 }]],
+  ['it is renamed while it has no address', true, (usager) => [{ usager: null }, successor, { usager }]],
+] as [string, boolean, (usager: string) => Partial<Row<'personne'>>[]][]) {
+  test(`${how}: the password ${ends ? 'ends' : 'stays'}`, async () => {
+    const { id } = await hire([]);
+    const { usager } = cpe.one('personne', { id })!;
+    for (const change of changes(usager!)) await direction.save(['personne', 'Modified', { id, ...change }]);
+    if (ends) await assert.rejects(enter(usager!), { status: 400 });
+    else await (await enter(usager!)).get('/api/Account/Roles');
+  });
+}
+
+test("who keeps all employees' files closes any but an administrator's, and gives none to somebody else", async () => {
+  const { visitor } = await hire([droit.employes, droit.tousEmployes]);
+  const change = (id: string, more: object) => visitor.save(['personne', 'Modified', { id, ...more }]);
+  const admin = await hire([droit.administration], { date_embauche: day(-300) });
+  for (const more of [{ statut: 209 }, { date_depart: day(-1) }, { date_depart: day(30) }])
+    await assert.rejects(change(admin.id, more), { Message: /plus de droits/ }, JSON.stringify(more));
+  const back = await hire([droit.administration], { date_embauche: day(-30), date_depart: day(-300) });
+  await assert.rejects(change(back.id, { date_embauche: day(5) }), { Message: /plus de droits/ });
+  await change(admin.id, { date_embauche: day(-400), nom: 'Mariée' });
+  await assert.rejects(change(admin.id, successor), { Message: /plus de droits/ });
+  const colleague = await hire([droit.presences]);
+  await change(colleague.id, { date_depart: day(-1) });
+  await assert.rejects(change(colleague.id, { date_depart: null }), { Message: /rouvrir/ });
+});
+
+test('who signs in while her file is closed signs in again once it is open, where devices need an approval', async () => {
+  const { id } = await hire([]);
+  const devices = devicesOf(backend.common);
+  devices.enforce('cpe', application, true);
+  try {
+    await direction.save(['personne', 'Modified', { id, statut: 209 }]);
+    const visitor = await enter(`${id}@demo.example`);
+    await direction.save(['personne', 'Modified', { id, statut: 208 }]);
+    const [profile] = await visitor.get<{ Locked: boolean }[]>('/api/Account/Modules');
+    assert.equal(profile!.Locked, true);
+  } finally {
+    devices.enforce('cpe', application, false);
+  }
+});
 
 test("who works in another house too keeps her password, and comes in by it as nobody's successor", async () => {
   const { id } = await hire([]);
@@ -100,7 +157,7 @@ test('an administrator who changes her own address is told how she comes in; the
   // So is who corrects that of a colleague: she finds the door shut.
   const colleague = await hire([droit.presences]);
   await visitor.save(['personne', 'Modified', { id: colleague.id, usager: 'corrigee@demo.example' }]);
-  assert.match(visitor.notice, /ne peut plus se connecter/);
+  assert.match(visitor.notice, /ne peut pas encore se connecter/);
 
   const others = cpe
     .all('role_personne', { role_id: droit.administration })
@@ -192,6 +249,17 @@ test('a mother comes in once, with all of her children; her partner and she as a
   assert.deepEqual(await children(), [ainee]);
   cpe.save('personne', employee({ nom: 'Dubé', prenom: 'Julie', usager }));
   assert.equal((await profiles()).length, 3);
+});
+
+test("an employee gets a father's address once it opens nothing of his, and not his password", async () => {
+  const usager = 'pere@dube.example';
+  const pere = parent(child('Éloi'), { usager, prenom: 'Luc' }, -107);
+  accounts.save(usager, { password, active: 1 });
+  const add = () => direction.save(['personne', 'Added', employee({ id: 'cuisinier', usager })]);
+  await assert.rejects(add(), { Message: /comme parent/ });
+  await direction.save(['personne', 'Modified', { id: pere, usager: null }]);
+  await add();
+  await assert.rejects(enter(usager), { status: 400 });
 });
 
 test("a child's own address opens nothing", async () => {

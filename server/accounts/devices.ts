@@ -118,11 +118,14 @@ export class Devices {
     for (const [client, { id }] of devices) tie.run(signIn, client, id);
   }
 
-  /** A device that a client has blocked, or not approved yet, opens nothing there; elsewhere it works. */
+  /**
+   * A device opens nothing where the client has not let it in: it is blocked, waits for an approval, or needed none as its
+   * user's file was closed. Elsewhere it works.
+   */
   letsIn(signIn: string, client: ClientName): boolean {
-    const blocked = `SELECT 1 FROM sign_in_device s JOIN device d ON d.id = s.device
-      WHERE s.sign_in = ? AND s.client = ? AND NOT d.allowed`;
-    return !this.isEnforced(client) || !this.#one(blocked, [signIn, client]);
+    const allowed = `SELECT 1 FROM sign_in_device s JOIN device d ON d.id = s.device
+      WHERE s.sign_in = ? AND s.client = ? AND d.allowed`;
+    return !this.isEnforced(client) || !!this.#one(allowed, [signIn, client]);
   }
 
   isEnforced(client: ClientName): boolean {

@@ -105,7 +105,6 @@ export function devicesFor(
   const accounts = accountsOf(call.common);
   const devices = devicesOf(call.common);
   const { device_id = '', device_info } = form;
-  const hasAccount = (address: string) => !!accounts.find(address)?.active;
   const attempts = new Map<ClientName, Attempt>();
   for (const profile of profilesOf(call, email).filter(({ Locked }) => !Locked)) {
     const client = clientOf(profile);
@@ -116,7 +115,8 @@ export function devicesFor(
     const db = call.databases[client];
     const ownPhone = isAdmin ? db.one('personne', { id: profile.PersonneId })?.telephone3 : null;
     const others = administratorsOf(db).filter(({ id }) => id !== profile.PersonneId);
-    const isAlone = isAdmin && !ownPhone && !others.flatMap(addressesOf).some(hasAccount);
+    const isAlone =
+      isAdmin && !ownPhone && !others.flatMap(addressesOf).some((address) => accounts.isActive(address));
     attempts.set(client, { client, device, ownPhone, isAlone, name: profile.personName });
   }
   const all = [...attempts.values()];

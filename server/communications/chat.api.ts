@@ -18,7 +18,7 @@ export default api((all) => {
   app.post('/api/chat/activate', (call) => open(call).id);
 
   app.get('/api/chat/signature', (call) =>
-    mine(call) ? chatOf(call.common).sign(open(call), call.user.signIn) : '',
+    mine(call) ? chatOf(call.common).sign(open(call), call.user) : '',
   );
 
   app.get('/api/chat/conversations', (call) =>

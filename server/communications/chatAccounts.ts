@@ -2,6 +2,7 @@ import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypt
 import type { DatabaseSync } from 'node:sqlite';
 import type { ClientName } from '../accounts/clients.ts';
 import { refuse } from '../errors.ts';
+import type { Session } from '../session.ts';
 
 /** Somebody of the staff of any client who has opened her messaging. */
 export interface ChatAccount {
@@ -33,6 +34,8 @@ const tables = `
   CREATE TABLE IF NOT EXISTS chat_invitation (email TEXT NOT NULL, account_id TEXT NOT NULL,
     PRIMARY KEY (email, account_id));
 `;
+
+type Page = Pick<Session, 'signIn' | 'key'>;
 
 /** A working day; the screen asks for a new one each time that it opens. */
 const signatureLife = 12 * 3600_000;
@@ -94,23 +97,24 @@ class Chat {
     this.#run('DELETE FROM chat_conversation WHERE id NOT IN (SELECT conversation_id FROM chat_participant)');
   }
 
-  /** Lets the page of this account speak to the service for a while, as long as its user is signed in. */
-  sign({ id }: ChatAccount, signIn: string, expires = Date.now() + signatureLife): string {
-    const seal = createHmac('sha256', this.#key).update(`${id} ${signIn} ${expires}`).digest('base64url');
-    return `${expires}.${signIn}.${seal}`;
+  /** Lets the page of this account speak to the service for a while, as long as its user is signed in with this profile. */
+  sign({ id }: ChatAccount, { signIn, key }: Page, expires = Date.now() + signatureLife): string {
+    const page = `${expires}.${signIn}.${key}`;
+    const seal = createHmac('sha256', this.#key).update(`${id} ${page}`).digest('base64url');
+    return `${page}.${seal}`;
   }
 
-  /** Who has signed, and in which sign-in. */
-  signer(id: string, signature: string): { account: ChatAccount; signIn: string } | undefined {
+  /** Who has signed, and on which page. */
+  signer(id: string, signature: string): { account: ChatAccount; page: Page } | undefined {
     const account = this.#all<ChatAccount>('SELECT * FROM chat_account WHERE id = ?', id)[0];
-    const [end, signIn = ''] = signature.split('.');
+    const [end, signIn = '', key = ''] = signature.split('.');
     const expires = Number(end);
     if (!account || !(expires > Date.now())) return undefined;
-    const [given, expected] = [signature, this.sign(account, signIn, expires)].map((text) =>
+    const [given, expected] = [signature, this.sign(account, { signIn, key }, expires)].map((text) =>
       Buffer.from(text),
     );
     const isIntact = given!.length === expected!.length && timingSafeEqual(given!, expected!);
-    return isIntact ? { account, signIn } : undefined;
+    return isIntact ? { account, page: { signIn, key } } : undefined;
   }
 
   /** The conversations of an account, the latest first. One between two persons has the other one's name. */

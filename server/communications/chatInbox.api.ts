@@ -37,13 +37,13 @@ function isHere(
   return !!person && !estPartie(person);
 }
 
-/** A signature lasts for a day's work: who has left or signed out since then reads no more. */
+/** A signature lasts for a day's work: who has left, has another address or signed out since then reads no more. */
 function caller(call: OpenCall) {
   const { common, body } = call;
   const { user, signature } = check(body, signed);
   const chat = chatOf(common);
-  const { account, signIn = '' } = chat.signer(user, signature) ?? {};
-  if (!account || !isHere(call, account) || !isOpen(common, { signIn, client: account.client }))
+  const { account, page } = chat.signer(user, signature) ?? {};
+  if (!account || !isHere(call, account) || !isOpen(common, { ...page!, client: account.client }))
     throw new Refusal(403, 'La messagerie doit être ouverte de nouveau.');
   return { chat, account };
 }

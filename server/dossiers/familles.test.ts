@@ -168,16 +168,16 @@ test('whose file is closed, or whose address was a mistake, reads nothing more w
     await direction.save(['personne', 'Modified', { id, ...change }]);
     await assert.rejects(ask(employee, 'personne'), { status: 401 });
     await assert.rejects(employee.get('/api/chat/activated'), { status: 401 });
-    if ('statut' in change) await assert.rejects(inbox(), { status: 403 });
+    await assert.rejects(inbox(), { status: 403 });
   }
 });
 
-test("who writes somebody's address into her own file, and takes it back, signs her out nowhere", async () => {
+test("who writes somebody's address into her own file signs her out nowhere", async () => {
   const educatrice = await signIn('educatrice');
   const bureau = await signIn('bureau');
   const { id } = backend.databases.bureau.one('personne', { usager: 'bureau@demo.example' })!;
-  for (const email_work of ['educatrice@demo.example', null])
-    await bureau.save(['personne', 'Modified', { id, email_work }]);
+  const change = bureau.save(['personne', 'Modified', { id, email_work: 'educatrice@demo.example' }]);
+  await assert.rejects(change, { Message: /dans un autre service de garde/ });
   assert.ok((await ask(educatrice, 'personne')).length);
 });
 
