@@ -131,6 +131,8 @@ export const presences = family({
       service_id: 'Int32',
       /** Badge, filled only by boards. */
       puce_id: 'Int32',
+      /** The tap that has made the row, the same on all of its rows. Back-ends may not keep it. */
+      geste: 'String',
     },
     one: {
       personne: ['personne', 'personne_id'],
@@ -172,6 +174,8 @@ export const presences = family({
       pickup_time: 'DateTime',
       /** At most 500 characters. */
       note: 'String',
+      /** The tap that has made the row, the same on all of its rows. Back-ends may not keep it. */
+      geste: 'String',
     },
   },
   /** Required-educators setting of an installation. */
@@ -239,6 +243,8 @@ export const presences = family({
       service_id: 'Int32',
       /** Badge, filled only by boards. */
       puce_id: 'Int32',
+      /** The tap that has made the row, the same on all of its rows. Back-ends may not keep it. */
+      geste: 'String',
     },
     one: {
       personne: ['personne', 'personne_id'],

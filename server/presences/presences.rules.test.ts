@@ -147,16 +147,22 @@ test('a corrected hour says who changed it; a new arrival says nothing', async (
   );
 });
 
-test('who has fetched a pupil follows her departure, and nobody has once it is taken back', () => {
-  const { ecole } = backend.databases;
-  const { id: personne_id } = ecole.save('personne', { personne_type_id: -1, statut: 208 });
-  const [fin, corrected] = ['16:00:08', '15:45:00'].map((time) => day().replace('00:00:00', time));
-  const period = { personne_id, service_id: 102 };
-  for (const pickup_time of [fin!, day()]) ecole.save('presence_depart_personne', { ...period, pickup_time });
-  const noted = () => ecole.all('presence_depart_personne', period).map(({ pickup_time }) => pickup_time);
-  const { id } = ecole.save('presence_fins', { ...period, date: day(), fin });
-  ecole.save('presence_fins', { id, fin: corrected });
-  assert.deepEqual(noted(), [corrected, day()]);
-  ecole.remove('presence_fins', { id });
-  assert.deepEqual(noted(), [day()]);
-});
+for (const [how, geste, tappedAt] of [
+  ['by their tap', 'tap', '16:03:00'],
+  ['by their time, where nobody has noted the tap', null, '16:00:08'],
+] as const) {
+  test(`who has fetched a pupil follows her departure, and nobody has once it is taken back: ${how}`, () => {
+    const { ecole } = backend.databases;
+    const { id: personne_id } = ecole.save('personne', { personne_type_id: -1, statut: 208 });
+    const at = (time: string) => day().replace('00:00:00', time);
+    const period = { personne_id, service_id: 102 };
+    ecole.save('presence_depart_personne', { ...period, geste, pickup_time: at(tappedAt) });
+    ecole.save('presence_depart_personne', { ...period, geste: 'another', pickup_time: day() });
+    const noted = () => ecole.all('presence_depart_personne', period).map(({ pickup_time }) => pickup_time);
+    const { id } = ecole.save('presence_fins', { ...period, geste, date: day(), fin: at('16:00:08') });
+    ecole.save('presence_fins', { id, fin: at('15:45:00') });
+    assert.deepEqual(noted(), [at('15:45:00'), day()]);
+    ecole.remove('presence_fins', { id });
+    assert.deepEqual(noted(), [day()]);
+  });
+}

@@ -116,12 +116,14 @@ function followsArrival({ db, row, state, user, refuse }: Saved<'presence_fins'>
 /** Who has fetched a pupil is told of one departure: nobody has once it is taken back. Both are recorded by one tap. */
 function correctPickup({ db, row, old, state }: Saved<'presence_fins'>): void {
   if (!old?.fin) return;
-  const { personne_id, service_id, fin } = old;
+  const { personne_id, service_id, fin, geste } = old;
   const near = (seconds: number) => localTime(new Date(new Date(fin).getTime() + seconds * 1000));
   const noted = db.all(
     'presence_depart_personne',
-    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
-      AND pickup_time > ${near(-10)} AND pickup_time < ${near(10)}`,
+    geste
+      ? sql`personne_id = ${personne_id} AND geste = ${geste}`
+      : sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+          AND pickup_time > ${near(-10)} AND pickup_time < ${near(10)}`,
   );
   for (const { id } of noted) {
     if (state === 'Deleted') db.remove('presence_depart_personne', { id });

@@ -175,7 +175,9 @@ export class PresenceHistoRepository {
   createPresenceDepartPersonne(
     enfant: Personne,
     values: Pick<StoredOf<'presence_depart_personne'>, 'service_id' | 'mf_id' | 'personne_pickup_type_id'> &
-      Partial<Pick<StoredOf<'presence_depart_personne'>, 'personne_pickup_id' | 'personne_autre' | 'note'>>,
+      Partial<
+        Pick<StoredOf<'presence_depart_personne'>, 'personne_pickup_id' | 'personne_autre' | 'note' | 'geste'>
+      >,
   ): Entity<'presence_depart_personne'> {
     return this.departs.create({
       ...values,

@@ -69,8 +69,10 @@ export class Gestes {
     // Without a question the card follows at once.
     if (this.jour.etat(personne).presenceAilleurs && !(await this.isHereNow(personne))) return false;
     const { presenceAilleurs } = this.jour.etat(personne);
-    const departs = presenceAilleurs ? [this.pointages.noterDepartAilleurs(personne, presenceAilleurs)] : [];
-    return this.save('P', personne, [...more(), ...departs, this.pointages.noterArriver(personne)], puis);
+    const rows = presenceAilleurs
+      ? this.pointages.noterArriverDe(personne, presenceAilleurs)
+      : [this.pointages.noterArriver(personne)];
+    return this.save('P', personne, [...more(), ...rows], puis);
   }
 
   /** Nobody is in two installations at once: a tap on the wrong card would count the child in both. */
@@ -84,7 +86,8 @@ export class Gestes {
   private async noterDepart(personne: Personne, more = nothing): Promise<boolean> {
     const pickup = await this.ramassage.selectPickup(personne);
     if (!pickup || !this.jour.etat(personne).present) return false;
-    return this.save('D', personne, [...more(), ...pickup(), this.pointages.noterDepart(personne)]);
+    const depart = this.pointages.noterDepart(personne);
+    return this.save('D', personne, [...more(), ...pickup(depart), depart]);
   }
 
   private save(geste: Geste, personne: Personne, rows: Rows, puis?: Suite): Promise<boolean> {

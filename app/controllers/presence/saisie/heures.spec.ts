@@ -17,15 +17,27 @@ test.each([
   ['the last arrival takes its departures along', [1], [], [1, 11, 12]],
   ['an arrival after which another is left leaves them', [1, 2], [], [1]],
   ['a child who was not received here after all is still in the other installation', [1, 2], [8, 9], [1, 29]],
-])('%s', async (_, arrivees, ailleurs, deleted) => {
+  ['and so she is where the hour of her arrival was corrected', [1, 2], [8, 9], [1, 28], [8]],
+])('%s', async (_, arrivees, ailleurs, deleted, ofTheTap?: readonly number[]) => {
   const server = new TestServer();
   const at = (hour: number) => new Date(today().getTime() + hour * 3_600_000).toISOString();
   const day = { personne_id: 'léa', date: at(0), installation_id: 1 };
   server.rows['personne'] = [{ id: 'léa', personne_type_id: -1 }];
-  server.rows['presence_debuts'] = arrivees.map((id) => ({ ...day, id, debut: at(8 + id) }));
+  server.rows['presence_debuts'] = arrivees.map((id) => ({
+    ...day,
+    id,
+    debut: at(8 + id),
+    geste: ofTheTap && `tap ${id}`,
+  }));
   server.rows['presence_fins'] = [
     ...[11, 12].map((id) => ({ ...day, id })),
-    ...ailleurs.map((hour) => ({ ...day, id: 20 + hour, installation_id: 2, fin: at(hour) })),
+    ...ailleurs.map((hour) => ({
+      ...day,
+      id: 20 + hour,
+      installation_id: 2,
+      fin: at(hour),
+      geste: ofTheTap && (ofTheTap.includes(hour) ? 'tap 1' : 'another'),
+    })),
   ];
   const datacontext = await startApplication();
   const [lea] = await datacontext.personne.getAll();

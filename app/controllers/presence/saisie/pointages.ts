@@ -19,9 +19,18 @@ export class Pointages {
   private readonly jour = inject(Jour);
   private readonly security = inject(Security);
 
-  noterArriver(personne: Personne): Entity<'presence_debuts'> {
+  noterArriver(personne: Personne, geste?: string): Entity<'presence_debuts'> {
     const depart = this.jour.etat(personne).presenceCourrante.end_time;
-    return this.datacontext.presence_debuts.create({ ...this.punch(personne), debut: timeAfter(depart) });
+    const debut = timeAfter(depart);
+    return this.datacontext.presence_debuts.create({ ...this.punch(personne, geste), debut });
+  }
+
+  /** Who arrives here is no longer in the other installation, where nobody has recorded it. */
+  noterArriverDe(personne: Personne, sejour: PresenceHisto): object[] {
+    const { installation_id, service_id, start_time } = sejour;
+    const here = this.punch(personne);
+    const there = { ...here, installation_id, service_id, fin: timeAfter(start_time) };
+    return [this.datacontext.presence_fins.create(there), this.noterArriver(personne, here.geste)];
   }
 
   noterDepart(personne: Personne): Entity<'presence_fins'> {
@@ -29,23 +38,16 @@ export class Pointages {
     return this.datacontext.presence_fins.create({ ...this.punch(personne), fin: timeAfter(arrivee) });
   }
 
-  /** Who arrives here is no longer in the other installation, where nobody has recorded it. */
-  noterDepartAilleurs(personne: Personne, sejour: PresenceHisto): Entity<'presence_fins'> {
-    const { installation_id, service_id, start_time } = sejour;
-    const there = { ...this.punch(personne), installation_id, service_id };
-    return this.datacontext.presence_fins.create({ ...there, fin: timeAfter(start_time) });
-  }
-
   /** Those by which the tap of this arrival has ended her stay in another installation. */
   departsAilleurs(
     { presence_fins }: Personne,
-    { installation_id, debut }: Entity<'presence_debuts'>,
+    { installation_id, debut, geste }: Entity<'presence_debuts'>,
   ): Entity<'presence_fins'>[] {
-    if (!debut) return [];
-    const isOfThisTap = (fin: Date | null) =>
-      !!fin && fin <= debut && debut.getTime() - fin.getTime() <= 1000;
+    // Rows that don't know their tap have its time, as long as nobody has corrected it.
+    const isOfThisTap = (depart: Entity<'presence_fins'>) =>
+      geste && depart.geste ? depart.geste === geste : isJustBefore(depart.fin, debut);
     return presence_fins.filter(
-      (depart) => depart.installation_id !== installation_id && isOfThisTap(depart.fin),
+      (depart) => depart.installation_id !== installation_id && isOfThisTap(depart),
     );
   }
 
@@ -104,13 +106,14 @@ export class Pointages {
     return personne.presence_histo.filter(this.isOfPeriod());
   }
 
-  private punch({ id, bc_id }: Personne) {
+  private punch({ id, bc_id }: Personne, geste: string = crypto.randomUUID()) {
     return {
       personne_id: id,
       bc_id,
       installation_id: this.security.getInstallationId(),
       service_id: this.serviceId(),
       date: today(),
+      geste,
     };
   }
 
@@ -124,3 +127,6 @@ export class Pointages {
   }
   private readonly codeId = (code: string) => getHoraireCodeByCode(this.jour.horaireCodes(), code)!.id;
 }
+
+const isJustBefore = (fin: Date | null, debut: Date | null): boolean =>
+  !!fin && !!debut && fin <= debut && debut.getTime() - fin.getTime() <= 1000;

@@ -45,7 +45,7 @@ export class Ramassage {
   }
 
   /** Gives what to record beside the departure; nothing when the user changed her mind. */
-  async selectPickup(enfant: Personne): Promise<(() => object[]) | undefined> {
+  async selectPickup(enfant: Personne): Promise<((depart: Entity<'presence_fins'>) => object[]) | undefined> {
     const service = this.jour.currentService();
     if (!service || !this.isAsked()) return () => [];
     const { personne_lien, presence_histo } = this.datacontext;
@@ -70,9 +70,10 @@ export class Ramassage {
       { popover: true },
     );
     if (!pickup) return undefined;
-    return () => [
+    return ({ geste }) => [
       presence_histo.createPresenceDepartPersonne(enfant, {
         ...pickup,
+        geste,
         service_id: service.id,
         mf_id: this.jour.getCurrentPresenceLieu(enfant),
       }),

@@ -111,9 +111,10 @@ test.each([
     [
       Pointages,
       {
-        noterArriver: () => 'arrival',
-        noterDepartAilleurs: (_: Personne, sejour: typeof presenceAilleurs) =>
+        noterArriverDe: (_: Personne, sejour: typeof presenceAilleurs) => [
           `departure from ${sejour.installation_id}`,
+          'arrival',
+        ],
       },
     ],
     [Enregistrement, { savePresence }],
