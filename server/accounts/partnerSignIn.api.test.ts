@@ -80,3 +80,17 @@ test('what the partner gave for a password ends with it', async () => {
   await assert.rejects(visitor.signIn(id_token!, 'RavezeveZozaz'), { error: 'invalid_grant' });
   accounts.save('multi@demo.example', { password });
 });
+
+test('a page that only asks whether somebody is signed in, and one that signs out, are sent back', async () => {
+  const address = await backend.listen();
+  const home = `${new URL(address).origin}/loading`;
+  const ask = (path: string, parameters: object) =>
+    fetch(`${address}/partenaires/${path}?${new URLSearchParams({ ...parameters })}`, { redirect: 'manual' });
+  const silent = { ...request, redirect_uri: home, prompt: 'none' };
+  for (const [answer, status, location] of [
+    [await ask('authorize', silent), 302, `${home}?error=login_required&state=abc`],
+    [await ask('logout', { post_logout_redirect_uri: home }), 302, home],
+    [await ask('authorize', { ...silent, client_id: 'autre' }), 400, null],
+  ] as const)
+    assert.deepEqual([answer.status, answer.headers.get('location')], [status, location]);
+});

@@ -92,7 +92,11 @@ export function tellNotices({ notices }: Db, reply: FastifyReply): void {
 }
 
 function answerOf(reply: FastifyReply, result: unknown): Answer | Promise<Answer> {
-  return result instanceof Promise ? result.then((value) => written(reply, value)) : written(reply, result);
+  // A handler that redirects gives the reply itself, which leaves a moment later.
+  const isWaitedFor = result instanceof Promise || result === reply;
+  return isWaitedFor
+    ? Promise.resolve(result).then((value) => written(reply, value))
+    : written(reply, result);
 }
 
 /** Markup is answered as a page, all else as JSON, also texts, numbers and nothing, unless the handler has named another type. */
