@@ -10,6 +10,7 @@ import { day } from './time.ts';
 import { createBackend } from './backend.ts';
 import { expectedOn } from './ententes/ententes.ts';
 import { types } from './entity-service/model.ts';
+import { quartsOf } from './horaires/quarts.ts';
 import { formerNames } from './seed.ts';
 import { quote, sql } from './sql.ts';
 
@@ -81,10 +82,9 @@ test('on public holidays nobody works: not by the schedule, nor the timesheets, 
   const { cpe } = databases;
   const holidays = sql`date(start_time) IN ('2026-12-25', '2027-01-01')`;
   const { id: closed } = cpe.one('horairecode', { description: 'Férié', bc_id: 1 })!;
-  for (const type of ['horaire', 'presence_ft'] as const) {
-    const codes = new Set(cpe.all(type, holidays).map(({ horairecode_id }) => horairecode_id));
-    assert.deepEqual([...codes], [closed], type);
-  }
+  const planned = ['2026-12-25T00:00:00', '2027-01-01T00:00:00'].flatMap((date) => quartsOf(cpe, date, date));
+  for (const rows of [planned, cpe.all('presence_ft', holidays)])
+    assert.deepEqual([...new Set(rows.map(({ horairecode_id }) => horairecode_id))], [closed]);
   assert.deepEqual(cpe.all('presence_histo', holidays), []);
   assert.deepEqual(cpe.all('journal', sql`date(date_journal) IN ('2026-12-25', '2027-01-01')`), []);
   await close();
@@ -143,7 +143,19 @@ test('a house that is opened again after Easter has lived on, and kept what its 
 test('a database of an earlier version opens the next day, and is not filled again', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
   const data = join(folder, 'demo.sqlite');
-  await (await createBackend({ data })).close();
+  const first = await createBackend({ data });
+  // Holidays were written down for everybody.
+  const { cpe } = first.databases;
+  const holiday = {
+    type: 0,
+    start_time: cpe.all('ferie').at(-1)!.date_ferie,
+    horairecode_id: cpe.one('horairecode', { description: 'Férié', bc_id: 1 })!.id,
+  };
+  const modeles = cpe.all('horaire_base');
+  const written = [39_000, 3_000_000].map(
+    (id, i) => cpe.save('horaire', { id, ...holiday, horaire_base_id: modeles[i]!.id }).id,
+  );
+  await first.close();
   const file = new DatabaseSync(join(folder, 'demo-cpe.sqlite'));
   file.exec(`DROP TABLE _demo_range; CREATE TABLE _demo (file TEXT PRIMARY KEY)`);
   for (const name of formerNames.keys()) file.prepare('INSERT INTO _demo VALUES (?)').run(name);
@@ -157,6 +169,10 @@ test('a database of an earlier version opens the next day, and is not filled aga
   const { databases, close } = await createBackend({ data });
   assert.equal(count(databases.cpe.raw), before);
   assert.equal(databases.cpe.one('role', { id: droit.gererDocuments })!.description, 'Accès gestionnaire');
+  assert.deepEqual(
+    databases.cpe.all('horaire', { id: written }).map(({ id }) => id),
+    [3_000_000],
+  );
   await close();
   rmSync(folder, { recursive: true });
 });

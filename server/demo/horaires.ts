@@ -1,9 +1,11 @@
 import { planifieDans, typeCode } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { codeFerie } from '#domain/rules/modeles';
 import { clients } from '../accounts/clients.ts';
+import type { Db } from '../db.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
-import { sql } from '../sql.ts';
 import { endOfPlanning } from '../horaires/prepareSchedules.ts';
+import { sql } from '../sql.ts';
 import { beginsOnWeekend, isWorkday } from './figures/jours.ts';
 
 const codes = [
@@ -35,11 +37,22 @@ interface Shift {
 }
 
 /** Weekly schedules of the employees, with the absences and replacements of these weeks. */
-export default demo(30_000, fill);
+export default demo(30_000, fill, goOn);
+
+/** Holidays come from their list: earlier versions wrote them down for everybody, also for whoever has that day off. */
+function goOn(d: Demo, db: Db) {
+  const ferie = codeFerie(d.all('horairecode'));
+  if (ferie)
+    db.remove(
+      'horaire',
+      sql`id BETWEEN 30000 AND 39999 AND horairecode_id = ${ferie.id} AND horaire_base_id IS NOT NULL
+        AND start_time IN (SELECT date_ferie FROM ferie)`,
+    );
+}
 
 function fill(d: Demo) {
   const bc_id = clients[d.client].id;
-  const [work, , , vacation, sick, , closed] = codes.map(([code, description, type, color, font_color]) =>
+  const [work, , , vacation, sick] = codes.map(([code, description, type, color, font_color]) =>
     d.add('horairecode', {
       code,
       description,
@@ -54,7 +67,7 @@ function fill(d: Demo) {
       transfert_ft: true,
       tache_presence: code === 'PL' ? 1 : 0,
     }),
-  ) as [Code, Code, Code, Code, Code, Code, Code];
+  ) as [Code, Code, Code, Code, Code];
   const thisWeek = monday();
   const weeks = d.size === 'large' ? 156 : 12;
   const bounds = { date_debut: day(-7 * weeks, thisWeek), date_fin_periode: endOfPlanning() };
@@ -85,7 +98,6 @@ function fill(d: Demo) {
     const isOpen = d.one('installation', { id: installation_id })!.weekend || beginsOnWeekend();
     const works = isOpen && i % 4 === 3 ? wednesdayToSunday : mondayToFriday;
     const model = addModel(d, periode, work, shift, works);
-    addHolidays(d, model, closed, shift, bounds);
     addAbsences(d, model, work, [vacation, sick], shift, [...onRecall]);
   }
 }
@@ -149,28 +161,6 @@ const rowOn = (date: string, model: Row<'horaire_base'>, { debut, fin, ...place 
   horaire_periode_id: model.horaire_periode_id,
   bc_id: model.bc_id,
 });
-
-/** Public holidays are paid, and nobody works on them. */
-function addHolidays(
-  d: Demo,
-  model: Row<'horaire_base'>,
-  closed: Code,
-  shift: Shift,
-  { date_debut, date_fin_periode }: { date_debut: string; date_fin_periode: string },
-) {
-  for (const { date_ferie } of d.all(
-    'ferie',
-    sql`date_ferie BETWEEN ${date_debut} AND ${date_fin_periode}`,
-  )) {
-    const weekday = new Date(date_ferie!).getDay();
-    if (weekday === 0 || weekday === 6) continue;
-    d.add('horaire', {
-      ...rowOn(date_ferie!, model, shift),
-      horaire_base_id: model.id,
-      horairecode_id: closed.id,
-    });
-  }
-}
 
 /** Now and then somebody is away; another takes the shift, or it still waits for one. */
 function addAbsences(

@@ -290,6 +290,36 @@ test('whose absence of some hours is deleted has the whole shift of her model ag
   );
 });
 
+test('a holiday awaits nobody who has her hours; once it has moved, what was written for it keeps nobody at home', async () => {
+  const [before, after] = [day(35), day(36)];
+  db.remove('ferie', { date_ferie: [before, after] });
+  const closing = db.save('ferie', { date_ferie: before });
+  const horaire_periode_id = db.save('horaire_periode', {
+    type: 0,
+    date_debut: before,
+    date_fin_periode: after,
+  }).id;
+  const { id: personne_id } = db.save('personne', { personne_type_id: 2, statut: 208 });
+  const modele = { horaire_periode_id, personne_generate_id: personne_id, cycle_horaire: 7 };
+  const { id: horaire_base_id } = db.save('horaire_base', modele);
+  for (const date of [before, after])
+    db.save('horaire_base_modele', { horaire_base_id, semaine: 1, jour: new Date(date).getDay() });
+  const asked = async (more: string) =>
+    (
+      await direction.get<{ personne_id: string }[]>(`/breeze/Breeze/horaire?paramDate=${before}${more}`)
+    ).filter((row) => row.personne_id === personne_id).length;
+  assert.deepEqual([await asked(`&type=ft&personneId=${personne_id}`), await asked('')], [1, 0]);
+
+  const { id: ferie } = db.one('horairecode', { description: 'Férié', type: 1 })!;
+  const written = { type: 0, start_time: before, horairecode_id: ferie };
+  db.save('horaire', { ...written, personne_id, horaire_base_id });
+  db.save('horaire', { ...written, personne_id: 'enfant', horairecode_id: 242 });
+  await direction.save(['ferie', 'Modified', { ...closing, date_ferie: after }, { date_ferie: before }]);
+  assert.equal(await asked(''), 1);
+  assert.equal(db.all('horaire', { start_time: before, personne_id: 'enfant' }).length, 1);
+  db.remove('horaire_periode', { id: horaire_periode_id });
+});
+
 test('on the last day of a long month, an employee still sees the whole month before it', async () => {
   const start_time = '2031-03-01T00:00:00';
   db.save('horaire', { personne_id: 'employe', type: 0, start_time });

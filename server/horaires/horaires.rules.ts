@@ -2,6 +2,7 @@ import { typePersonne } from '#domain/entities/codes';
 import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
+import { codeFerie } from '#domain/rules/modeles';
 import {
   libererRemplacements,
   type Quart,
@@ -12,9 +13,9 @@ import {
   suivreRemplacement,
   withKey,
 } from './quarts.ts';
-import { suivreFerie } from './feries.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
+import { joursFermes } from '../ententes/ententes.ts';
 import { bounded, check, day, having, ordered, rules, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
@@ -88,7 +89,14 @@ export default rules((on) => {
     if (db.one('horaire', { id: row.horaire_id })?.personne_id === row.personne_id)
       refuse('Une personne absente ne peut pas se remplacer elle-même.');
   });
-  on.saved('ferie', ({ db, ...change }) => suivreFerie(db, change));
+  // Holidays come from their list. Where somebody has written other hours for one, nobody may stay at home by them once it
+  // has moved.
+  on.saved('ferie', ({ db, old }) => {
+    const before = old?.date_ferie;
+    if (!before || before < day() || joursFermes(db).has(before)) return;
+    const code = codeFerie(db.all('horairecode'));
+    if (code) db.remove('horaire', { type: 0, start_time: before, horairecode_id: code.id });
+  });
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));
   on.asked('horaire_base_modele', ({ parameters }) => {

@@ -27,8 +27,8 @@ export const estAuTravail = sql`ifnull(horairecode_id, 0) NOT IN (SELECT id FROM
 
 /**
  * Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days.
- * When the house is closed these are paid as its holiday, unless something is written for her at these hours: she may
- * come for a training. Nobody works after her last day, and a model counts from the first one on.
+ * When the house is closed, whoever would work then is paid for its holiday, also beside a training that she comes for;
+ * but nobody is absent twice at the same hours. Nobody works after her last day, and a model counts from the first one on.
  */
 export function quartsOf(
   db: Pick<Db, 'all' | 'prepare'>,
@@ -68,8 +68,13 @@ export function quartsOf(
     ({ horaire_base_id }) => horaire_base_id,
   );
   const closed = joursFermes(db);
-  const ferie = closed.size ? codeFerie(db.all('horairecode')) : undefined;
-  const written = Map.groupBy(rows, ({ personne_id, start_time }) => `${personne_id} ${day(0, start_time!)}`);
+  const codes = closed.size ? db.all('horairecode') : [];
+  const ferie = codeFerie(codes);
+  const absences = new Set(codes.filter(({ type }) => type === typeCode.absence).map(({ id }) => id));
+  const away = Map.groupBy(
+    rows.filter(({ horairecode_id }) => absences.has(horairecode_id)),
+    ({ personne_id, start_time }) => `${personne_id} ${day(0, start_time!)}`,
+  );
   for (const periode of db.all(
     'horaire_periode',
     sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
@@ -87,8 +92,12 @@ export function quartsOf(
         if (!jour || replaced.has(`${modele.id} ${day(0, date)}`)) continue;
         const quart = quartFrom(modele, jour, date);
         if (!ferme) rows.push(quart);
-        else if (!written.get(`${quart.personne_id} ${day(0, date)}`)?.some((row) => seTouchent(row, quart)))
-          rows.push({ ...quart, horairecode_id: ferie?.id ?? quart.horairecode_id, ferme });
+        else if (!away.get(`${quart.personne_id} ${day(0, date)}`)?.some((row) => seTouchent(row, quart)))
+          rows.push({
+            ...quart,
+            ...(ferie && !absences.has(quart.horairecode_id) && { horairecode_id: ferie.id }),
+            ferme,
+          });
       }
     }
   }

@@ -81,7 +81,7 @@ test('rows stand in for the shifts of their models, also once somebody else has 
   expect(shown([row(4, { horaire_periode_id: 2 })])).toEqual(['m10', 'm11']);
 });
 
-test('a closed day keeps the hours of the models under its own code, unless something is written for them', () => {
+test('a closed day pays the work of the models under its own code, also beside a training, but no second absence', () => {
   const ferie = { id: 9, code: 'FE' };
   const shown = (horaires: readonly Horaire[], more: object = { ferie }) =>
     semaine(horaires, { feries: new Map([['2026-01-05', 'Congé']]), ...more })
@@ -89,8 +89,12 @@ test('a closed day keeps the hours of the models under its own code, unless some
       ?.days[0]!.horairesToShow.map(({ key, horairecode }) => `${key} ${horairecode?.code}`);
   expect(shown([])).toEqual(['m10 FE', 'm11 FE']);
   expect(shown([], {})).toEqual(['m10 undefined', 'm11 undefined']);
-  const formation = row(3, { debut: day('2000-01-01', '07:00'), fin: day('2000-01-01', '12:00') });
-  expect(shown([formation])).toEqual(['h3 undefined', 'm11 FE']);
+  const matinee = { debut: day('2000-01-01', '07:00'), fin: day('2000-01-01', '12:00') };
+  expect(shown([row(3, matinee)])).toEqual(['h3 undefined', 'm10 FE', 'm11 FE']);
+  const conge = { type: 1, code: 'CO' };
+  expect(shown([row(3, { ...matinee, horairecode: conge })])).toEqual(['h3 CO', 'm11 FE']);
+  const joursModeles = [{ ...matin.jour, horairecode: conge }, soir.jour];
+  expect(shown([], { ferie, joursModeles })).toEqual(['m10 CO', 'm11 FE']);
 });
 
 test('models give no shift before the first day of their employee or after her last one', () => {

@@ -7,6 +7,7 @@ import { quartDuModele } from '#domain/rules/modeles';
 import { onDay } from '#kit/fields/onDay';
 import { writeDate, writeTime } from '#kit/fields/write';
 import { type Horaire } from '../service/temps.ts';
+import { absence } from './listes.ts';
 import { type OptionsHoraire, ordre } from './options.ts';
 
 type Personne = Entity<'personne'>;
@@ -119,7 +120,11 @@ export function semaineDe(donnees: Donnees, options: OptionsHoraire): Semaine {
     .map((personne): LigneEmploye & { here: boolean } => {
       const id = personne.id!;
       const days = jours.map((date): JourEmploye => {
-        const payes = plan.payes(id, date).map((quart) => ({ ...quart, ferie: donnees.ferie }));
+        const payes = plan
+          .payes(id, date)
+          .map((quart) =>
+            isAbsence(quart.horaire.horaire_base_modele) ? quart : { ...quart, ferie: donnees.ferie },
+          );
         const quarts = [...plan.quarts(id, date), ...payes];
         const day = dayOf(date, plan.exceptions(id, date), quarts, plan.isReplaced);
         const dispo = day.horairesToShow.length ? null : dispoDuJour(donnees.disponibilite(id, date));
@@ -170,6 +175,8 @@ export function affectationsLongTerme(
     )
     .sort((a, b) => (a.horaire_base_description ?? '').localeCompare(b.horaire_base_description ?? '', 'fr'));
 }
+
+const isAbsence = ({ horairecode }: Pick<Horaire, 'horairecode'>): boolean => horairecode?.type === absence;
 
 const jourDe = ({ start_time }: Horaire): number => (start_time ? dayNumber(start_time) : 0);
 
@@ -234,14 +241,14 @@ export function planDe({
   return {
     exceptions,
     quarts: (personneId: string, date: Date) => quartsOf(modelesOf(personneId, date), date),
-    /** The hours that she has on a closed day without coming, unless something is written for her at these hours. */
-    payes: (personneId: string, date: Date): QuartModele[] =>
-      isClosed(date)
-        ? tousDe(modelesOf(personneId, date), date).filter(
-            ({ horaire }) =>
-              !exceptions(personneId, date).some((row) => seTouchent(row, horaire.horaire_base_modele)),
-          )
-        : [],
+    /** The hours that she has on a closed day without coming, also beside a training; nobody is absent twice at once. */
+    payes: (personneId: string, date: Date): QuartModele[] => {
+      if (!isClosed(date)) return [];
+      const absences = exceptions(personneId, date).filter(isAbsence);
+      return tousDe(modelesOf(personneId, date), date).filter(
+        ({ horaire }) => !absences.some((row) => seTouchent(row, horaire.horaire_base_modele)),
+      );
+    },
     quartsOf,
     isReplaced: ({ horaire_base, horaire }: QuartModele) =>
       replaced.has(`${horaire_base.id} ${dayNumber(horaire.start_time)}`),
