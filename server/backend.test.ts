@@ -7,16 +7,24 @@ for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
   ['a call without token', 'GET', '/breeze/Breeze/personne', 401, /jeton/],
   ['a program that looks whether the page is there', 'HEAD', '/assets/environment.json', 200, /^$/],
-  ['a body of more than 50 MB', 'POST', '/token', 413, /50 Mo/],
+  ["a stranger's body of more than 1 MB", 'POST', '/token', 413, /dépasse 1 Mo/],
 ] as const) {
   test(`${what} is answered with ${status}`, async () => {
-    const payload = method === 'POST' ? Buffer.alloc(51 * 1024 * 1024, ' ') : undefined;
+    const payload = method === 'POST' ? Buffer.alloc(1024 * 1024 + 1, ' ') : undefined;
     const headers = payload && { 'content-type': 'application/json' };
     const answer = await backend.app.inject({ method, url, payload, headers });
     assert.equal(answer.statusCode, status);
     assert.match(answer.body, text);
   });
 }
+
+test('who is signed in may send 50 MB', async () => {
+  const direction = await signIn('direction');
+  const send = (megabytes: number) =>
+    direction.post('/api/file/uploadFile', { text: ' '.repeat(megabytes * 1024 * 1024) });
+  await assert.rejects(send(49), { Message: /referenceId/ });
+  await assert.rejects(send(50), { Message: /dépasse 50 Mo/ });
+});
 
 test('no other site shows our pages in a frame of its own, nor lends them a script', async () => {
   const { headers } = await backend.app.inject('/compte/mot-de-passe?code=x');

@@ -189,7 +189,7 @@ async function createApp(common: DatabaseSync): Promise<FastifyInstance> {
     attachFieldsToBody: 'keyValues',
     onFile: readFile,
   });
-  app.setErrorHandler<Error & { statusCode?: number }>((error, _request, reply) => {
+  app.setErrorHandler<Error & { statusCode?: number }>((error, { routeOptions }, reply) => {
     if (error instanceof Refusal) {
       return reply.code(error.status).send({ Message: error.message, ...error.details });
     }
@@ -203,7 +203,7 @@ async function createApp(common: DatabaseSync): Promise<FastifyInstance> {
       : status >= 500
         ? 'Le serveur a eu un problème. Réessayez dans un moment.'
         : status === 413
-          ? "L'envoi dépasse 50 Mo. Choisissez un fichier plus petit."
+          ? `L'envoi dépasse ${routeOptions.bodyLimit / 1024 / 1024} Mo. Choisissez un fichier plus petit.`
           : 'La demande est illisible.';
     return reply.code(status).send({ Message });
   });

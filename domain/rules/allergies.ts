@@ -9,6 +9,4 @@ interface Allergie {
  */
 export const aEpipen = ({ epipen, note }: Allergie): boolean =>
   !!epipen ||
-  /(?<!pas d['’]|sans |aucun |\p{L})([eé]pi[- ]?pen|auto[- ]?injecteur|allerject)/iu.test(
-    (note ?? '').normalize(),
-  );
+  /(?<!pas d['’]|sans |aucun |\p{L})((é|e\u0301?)pi[- ]?pen|auto[- ]?injecteur|allerject)/iu.test(note ?? '');

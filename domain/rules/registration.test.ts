@@ -10,6 +10,7 @@ for (const [text, expected] of [
   ['lea@cpe.example.', false],
   ['léa@cpe.example', false],
   [' lea@cpe.example', false],
+  [`${'a'.repeat(250)}@cpe.example`, false],
 ] as const) {
   test(`"${text}" as an e-mail address: ${expected}`, () => assert.equal(isEmail(text), expected));
 }

@@ -1,6 +1,9 @@
+/** In signs. No address has more, and no password needs more. */
+export const longest = { email: 254, password: 1000 } as const;
+
 /** What a new account's e-mail address and password must be like; the server checks the same. */
 export const isEmail = (text: string): boolean =>
-  /^[\w-]+(\.[\w-]+)*(\+[a-z\d-]+)?@[a-z\d-]+(\.[a-z\d-]+)*$/i.test(text);
+  text.length <= longest.email && /^[\w-]+(\.[\w-]+)*(\+[a-z\d-]+)?@[a-z\d-]+(\.[a-z\d-]+)*$/i.test(text);
 
 export const isLongEnough = (password: string): boolean => password.length >= 8;
 

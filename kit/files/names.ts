@@ -1,7 +1,8 @@
+import { normalized } from '../text/normalized.ts';
+
 /** Small letters, digits and "_" only: every system can save it. */
 export const safeFileName = (name: string): string =>
-  name
-    .normalize('NFD')
+  normalized(name, 'NFD')
     .replace(/\p{M}/gu, '')
     .replace(/ø/gi, 'o')
     .replace(/[^a-z0-9]/gi, '_')

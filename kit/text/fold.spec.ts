@@ -1,4 +1,4 @@
-import { mark } from './fold.ts';
+import { mark, matches } from './fold.ts';
 
 test.each([
   ['Léa Tremblay', 'trem lea', '[Léa] [Trem]blay'],
@@ -12,3 +12,8 @@ test.each([
   const pieces = mark(text, search);
   expect(pieces.map((piece) => (piece.found ? `[${piece.text}]` : piece.text)).join('')).toBe(expected);
 });
+
+test('a note is searched to its last word, also behind more signs on one letter than any language has', () => {
+  const note = `e${'\u0301'.repeat(100_000)}${'\u0323'.repeat(100_000)} et Zoé`;
+  expect(matches(note, 'zoe')).toBe(true);
+}, 2000);

@@ -1,3 +1,5 @@
+import { normalized } from './normalized.ts';
+
 /** Letters that are no plain letter with a sign on it. */
 const whole: Record<string, string> = {
   œ: 'oe',
@@ -15,8 +17,7 @@ const whole: Record<string, string> = {
  * A text as people search it: « L’Heureux », « lheureux » and « L'HEUREUX » are one, and so are « Marie-Ève » and « marie eve ».
  */
 export const fold = (text: unknown): string =>
-  (text === null || text === undefined ? '' : String(text))
-    .normalize('NFD')
+  normalized(String(text ?? ''), 'NFD')
     .replace(/\p{M}|['’‘ʼ`]/gu, '')
     .toLowerCase()
     .replace(/[œæßøłđðþı]/g, (letter) => whole[letter])

@@ -51,6 +51,14 @@ test('the claims tell every profile, with the code of its database and its lock'
   assert.equal(claims.PERSON_ID, claims[`PersonneId_${keys[0]}`]);
 });
 
+test('what is too long for an address or a password is not even looked at, and its sender reads so', async () => {
+  for (const [form, refusal] of [
+    [{ username: `${'a'.repeat(250)}@demo.example` }, /adresse courriel est trop longue/],
+    [{ username: 'direction@demo.example', password: 'é'.repeat(1001) }, /mot de passe est trop long/],
+  ] as const)
+    assert.match((await token(form)).error_description!, refusal);
+});
+
 test('a new parent may open the portal, a grandmother may not', async () => {
   const { cpe } = backend.databases;
   const accounts = accountsOf(backend.common);

@@ -1,3 +1,4 @@
+import { longest } from '#domain/rules/registration';
 import type { OpenCall } from '../api.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
@@ -50,6 +51,8 @@ export async function byPassword(
   { common, request }: OpenCall,
   { email, password, device_id = '' }: { email: string; password: string; device_id?: string },
 ): Promise<Account> {
+  if (email.length > longest.email) refuse('invalid_grant', "L'adresse courriel est trop longue.");
+  if (password.length > longest.password) refuse('invalid_grant', 'Le mot de passe est trop long.');
   return inTurn(email, async () => {
     const guess = beginGuess(common, { email, ip: request.ip, device_id });
     const account = accountsOf(common).find(email);

@@ -6,7 +6,6 @@ import { errorLine, type Html, html, page } from '../html.ts';
 
 const refusals: Record<string, string> = {
   invalid_grant: "Le courriel ou le mot de passe n'est pas le bon.",
-  email_blocked: 'Trop de tentatives : réessayez dans quinze minutes.',
   email_not_confirmed: "Cette adresse n'est pas encore confirmée.",
 };
 
@@ -59,8 +58,9 @@ export default api((app) => {
     try {
       account = await byPassword(call, { email, password });
     } catch (error) {
-      if (error instanceof Refusal) return signInPage(refusals[error.message] ?? error.message, email);
-      throw error;
+      if (!(error instanceof Refusal)) throw error;
+      const { error_description: text } = error.details as { readonly error_description?: string };
+      return signInPage(text ?? refusals[error.message] ?? error.message, email);
     }
     const code = partner.grant({ ...request, email: account.email, mark: markOf(account) });
     return call.reply.redirect(withParameters(request.redirect_uri, { code, state }));

@@ -1,4 +1,4 @@
-import { isEmail, isLongEnough, isVaried } from '#domain/rules/registration';
+import { isEmail, isLongEnough, isVaried, longest } from '#domain/rules/registration';
 import { accountsOf } from './accounts.ts';
 import { linkCode, mailLink } from './letters.ts';
 import { hashPassword } from './passwords.ts';
@@ -79,6 +79,8 @@ export default api((app) => {
     const owner = accounts.ownerOf(code);
     if (!owner) return expired;
     if (password !== confirmation) return passwordForm(owner, 'Les deux mots de passe diffèrent.');
+    if (password.length > longest.password)
+      return passwordForm(owner, `Ce mot de passe est trop long : ${longest.password} signes au plus.`);
     if (!isStrong(password))
       return passwordForm(owner, 'Ce mot de passe ne remplit pas encore toutes les conditions.');
     const hash = await hashPassword(password);

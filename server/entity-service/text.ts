@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { normalized } from '#kit/text/normalized';
 
 const fold = (text: unknown) => (typeof text === 'string' ? text.toLowerCase() : text) as string | null;
 
@@ -11,6 +12,6 @@ export function addTextFunctions(db: DatabaseSync): void {
     Number(text !== null && end !== null && String(fold(text)).endsWith(String(fold(end)))),
   );
   db.function('sortable', options, (text) =>
-    typeof text === 'string' ? text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase() : text,
+    typeof text === 'string' ? normalized(text, 'NFD').replace(/\p{M}/gu, '').toLowerCase() : text,
   );
 }

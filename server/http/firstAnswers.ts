@@ -1,5 +1,6 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { DatabaseSync, StatementSync } from 'node:sqlite';
+import { fingerprint } from '../accounts/passwords.ts';
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
 import { day, now } from '../time.ts';
@@ -42,7 +43,7 @@ export class FirstAnswers {
   ): Answer | Promise<Answer> {
     const { requestId } = { ...(body as object | null), ...(query as object) } as Record<string, unknown>;
     if (typeof requestId !== 'string') return work();
-    const call = [caller, method, url.split('?')[0], requestId].join(' ');
+    const call = fingerprint([caller, method, url.split('?')[0], requestId].join(' '));
     const known = this.#running.get(call) ?? keptIn(store, call);
     if (known) return known;
 

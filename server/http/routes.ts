@@ -1,4 +1,4 @@
-import type { FastifyContextConfig, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest, RouteShorthandOptions } from 'fastify';
 import { holderOf, withRoles } from '../accounts/profiles.ts';
 import type { Api, Call, OpenCall, Routes } from '../api.ts';
 import type { Databases } from '../databases.ts';
@@ -21,6 +21,11 @@ type Run<C> = (
   reply: FastifyReply,
   handler: (call: C) => unknown,
 ) => Answer | Promise<Answer>;
+/** Who has no token sends a few fields at most, or a signature. */
+const fromStrangers: RouteShorthandOptions = {
+  config: { open: true, multipartOptions: { limits: { files: 0, fieldSize: 50_000 } } },
+  bodyLimit: 1024 * 1024,
+};
 const methods = ['get', 'post', 'put', 'delete'] as const;
 
 /** The `app` that the `.api.ts` files get. */
@@ -42,12 +47,12 @@ export function apiOf(
     request,
     reply,
   });
-  const routes = <C>(run: Run<C>, config: FastifyContextConfig = {}) =>
+  const routes = <C>(run: Run<C>, options: RouteShorthandOptions = {}) =>
     Object.fromEntries(
       methods.map((method) => [
         method,
         (path: string, handler: (call: C) => unknown) =>
-          app[method](path, { config }, async (request, reply) => {
+          app[method](path, options, async (request, reply) => {
             const { headers, body } = await run(request, reply, handler);
             return reply.sent ? reply : reply.headers(headers).send(body);
           }),
@@ -81,7 +86,7 @@ export function apiOf(
     open: routes<OpenCall>(
       (request, reply, handler) =>
         firstAnswers.of(request, common, '', () => answerOf(reply, handler(openCall(request, reply)))),
-      { open: true },
+      fromStrangers,
     ),
   };
 }

@@ -3,6 +3,7 @@ import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { categorieDocument } from '#domain/entities/codes';
+import { normalized } from '#kit/text/normalized';
 import type { Db } from '../db.ts';
 
 // Loaded with the first document: the start of the server does not wait for it.
@@ -27,9 +28,9 @@ export function newPdf(): jsPDF {
 function showAllLetters(pdf: jsPDF): void {
   const { metadata } = pdf.getFont() as unknown as { metadata: { characterToGlyph(code: number): number } };
   const shown = (text: string) =>
-    text
-      .normalize('NFC')
-      .replace(/\p{L}/gu, (letter) => (metadata.characterToGlyph(letter.codePointAt(0)!) ? letter : '□'));
+    normalized(text, 'NFC').replace(/\p{L}/gu, (letter) =>
+      metadata.characterToGlyph(letter.codePointAt(0)!) ? letter : '□',
+    );
   const write = pdf.text.bind(pdf);
   pdf.text = (text, ...place) => write(typeof text === 'string' ? shown(text) : text.map(shown), ...place);
 }

@@ -1,3 +1,5 @@
+import { normalized } from '#kit/text/normalized';
+
 /** A number of bytes as people read it. `units` are those of the translation "BYTES_SIZE_STRINGS", smallest first. */
 export function sizeToText(bytes: number, units: readonly string[] = [], inMegabytes = false): string {
   if (!bytes) return units.length ? '0 Bytes' : '0';
@@ -22,7 +24,7 @@ const whole: Readonly<Record<string, string>> = {
 
 /** The text in plain letters: accents fall away, ligatures are spelled out, everything else stays. */
 export const latinize = (text: string): string =>
-  text.normalize('NFC').replace(/[^\p{ASCII}]/gu, (letter) => {
+  normalized(text, 'NFC').replace(/[^\p{ASCII}]/gu, (letter) => {
     const plain = letter.normalize('NFKD').replace(/\p{M}/gu, '');
     return whole[plain] ?? (/^[a-z]+$/i.test(plain) ? plain : letter);
   });
