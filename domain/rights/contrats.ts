@@ -2,10 +2,13 @@ import { droit } from '../entities/codes.ts';
 import type { contrats as types } from '../entities/contrats.ts';
 import { administrators, family, made, rights, staff, unused, type Right } from './model.ts';
 
-/** The administration makes agreements; who keeps the children's files corrects what goes to the ministry. */
+/**
+ * The administration makes agreements; who keeps the children's files corrects what goes to the ministry. Each stays whose it
+ * is: one that is moved to another child would be a new one.
+ */
 const agreement: Right = {
   read: [staff(droit.enfants), family],
-  change: [administrators, staff(droit.enfants).correcting],
+  change: [administrators, staff(droit.enfants).correcting.except('personne_id', 'contrat_id')],
 };
 /** Who is expected today, for those who receive and feed the children. */
 const expected: Right = { read: [staff(droit.presences, droit.allergies), family], change: [] };

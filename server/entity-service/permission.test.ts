@@ -295,6 +295,13 @@ test("who plans shifts touches no child's day, and reads nothing that parents wr
   await visitor.get(`/api/horaires/update_batch?batchId=${batch.id}&delete=true&vider=`);
   assert.ok(db.one('horaire', { id }));
 
+  const shift = db.save('horaire', { start_time: day(5), type: 0 });
+  db.save('batch_detail', { batch_id: batch.id, int_value: shift.id });
+  const give = visitor.get(
+    `/api/horaires/update_batch?batchId=${batch.id}&updatePersonne=true&personneId=${child}&vider=`,
+  );
+  await assert.rejects(give, { status: 400 });
+
   // Shifts are hers, also those that nobody has yet.
   await visitor.save(['horaire', 'Added', { id: -1, start_time: day(6), type: 0 }]);
   await visitor.save(['horaire', 'Added', { id: -1, personne_id: me, start_time: day(6), type: 0 }]);
@@ -310,6 +317,7 @@ test('who corrects the agreements of children makes and ends none; the kitchen a
   for (const [who, type, state, row] of [
     [office, 'contrat', 'Added', { id: -1, personne_id: child, installation_id: 1, date_debut: day() }],
     [office, 'contrat', 'Deleted', { id: agreement.id }],
+    [office, 'contrat', 'Modified', { id: agreement.id, personne_id: sibling }],
     [kitchen, 'allergie_personne', 'Modified', { id: epipen.id, epipen: false }],
     [agent, 'milieu_familial', 'Modified', { id: group, statut: 220 }],
   ] as const)

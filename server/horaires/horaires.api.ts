@@ -122,6 +122,8 @@ export default api((app) => {
       updatePersonne: 'boolean?',
       vider: ['text'],
     });
+    const personne_id = given.personneId || null;
+    if (personne_id && !employe(db, personne_id)) notFound('Employé inconnu.');
     const details = db.all('batch_detail', { batch_id: given.batchId });
     if (!details.length) refuse('Ce lot de modifications est inconnu.');
     for (const { int_value } of details) storeQuart(db, int_value!);
@@ -147,7 +149,7 @@ export default api((app) => {
           description: given.description,
         }),
         ...Object.fromEntries(given.vider.map((name) => [champs[name as keyof typeof champs], null])),
-        ...(given.updatePersonne && { personne_id: given.personneId || null }),
+        ...(given.updatePersonne && { personne_id }),
       });
     }
     return rows.length;
