@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
+import { weekdays } from '#domain/rules/cycle';
 import { day, now } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
@@ -26,13 +27,19 @@ test('two educators who record the same child at once see the same, and her depa
   assert.deepEqual([punches('presence_debuts'), punches('presence_fins')], [2, 1]);
 });
 
-test('an allergy that the office has just entered shows when the educator comes back to the screen, and a closed house at once', async () => {
+test('an allergy, a new child and a closed house show at once on a screen that stands open', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');
   await educatrice.sees('Léa Tremblay');
   db.save('allergie_personne', { personne_id: lea.id, note: 'Kiwi', epipen: true });
-  await educatrice.work.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await educatrice.sees('Léa Tremblay', 'Kiwi (EpiPen)');
+  const { bc_id, sexe, installation_id, mf_id } = lea;
+  const zoe = db.save('personne', { prenom: 'Zoé', nom: 'Nouvelle', personne_type_id: -1, bc_id, sexe });
+  const contrat = { personne_id: zoe.id, date_debut: day(), periodicite: 1, installation_id, mf_id };
+  const { id: contrat_id } = db.save('contrat', contrat);
+  const days = Object.fromEntries(weekdays.map((name) => [name, 1]));
+  db.save('contrat_detail', { contrat_id, semaine: 1, ...days });
+  await educatrice.sees('Zoé Nouvelle', 'Attendue');
   const { id } = db.save('ferie', { date_ferie: day(), description: 'Tempête' });
   await educatrice.sees('Zofia Martel', 'Sans horaire');
   db.remove('ferie', { id });

@@ -69,6 +69,7 @@ test('of what the office saves for several homes at once, a provider hears what 
       for (const personne_id of persons)
         bureau.save('presence_debuts', { personne_id, date: day(), debut: now() });
     });
+  for (const personne_id of [own, other]) bureau.save('allergie_personne', { personne_id, note: 'Kiwi' });
   arrive(own, other);
   await device.signOut();
   // The next message ends the stream of a device that was signed out.
@@ -76,6 +77,12 @@ test('of what the office saves for several homes at once, a provider hears what 
   const told = await device.heard();
   assert.ok(told.includes(own));
   assert.ok(!told.includes(other));
+  assert.equal(
+    told.split('"presence_refresh_message_type_id":71').length,
+    2,
+    'a new allergy of her own child',
+  );
+  assert.ok(!told.includes('Kiwi'), 'the screen asks for it');
 });
 
 test('an agent who has lost her role hears of no other home any more, though her screen stays open', async () => {

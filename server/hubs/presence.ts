@@ -1,10 +1,11 @@
-import { droit } from '#domain/entities/codes';
+import { droit, typePersonne } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
+import { estIci } from '#domain/rules/arriveeDepart';
 import type { Change, Db, State } from '../db.ts';
 import { typeNamed } from '../entity-service/model.ts';
 import { Sight } from '../entity-service/sight.ts';
 import { isParent, type ClientName, type Session } from '../session.ts';
-import { localTime, now } from '../time.ts';
+import { day, localTime, now } from '../time.ts';
 import type { Hub } from './hub-server.ts';
 
 /** Kinds of change on the attendance screen, and the field that tells the day they are about. */
@@ -15,9 +16,21 @@ const kinds: { readonly [T in TypeName]?: readonly [number: number, date: keyof 
   presence_lieu: [40, 'date'],
   presence_arrivee_depart: [50, 'date'],
   presence_arrivee_depart_notification: [60, 'date_read'],
-  ferie: [70, 'date_ferie'],
 };
 const states: Record<State, number> = { Added: 1, Modified: 2, Deleted: 3 };
+
+/** The day is another one, and screens load it anew: they are told no more than that. */
+const newDay = 70;
+/** What the day takes from rows of which nothing else is told. */
+const ofTheDay: { readonly [T in TypeName]?: (row: Row<T>) => unknown } = {
+  ferie: ({ date_ferie }) => date_ferie === day(),
+  allergie_personne: (row) => JSON.stringify(row),
+  // Who has a card, and where.
+  personne: (row) =>
+    (row.personne_type_id === typePersonne.enfant || row.personne_type_id === typePersonne.employe) &&
+    estIci(row, day()) &&
+    `${row.installation_id} ${row.mf_id}`,
+};
 
 interface RefreshMessage {
   readonly presence_refresh_message_type_id: number;
@@ -27,21 +40,26 @@ interface RefreshMessage {
 }
 
 /** What other devices must hear of a saved row: changes of today's attendance. */
-function messageOf({ type, state, row, old }: Change): RefreshMessage | undefined {
-  const [number, date] = kinds[type] ?? [];
+function messageOf(change: Change): RefreshMessage | undefined {
+  const { type, state, row } = change;
   const entity = row as Partial<Row<'horaire'>> & Record<string, unknown>;
-  // A holiday that is moved away opens the house.
-  const versions = type === 'ferie' ? [row, old] : [row];
-  const isToday = versions.some(
-    (one) => String((one as Record<string, unknown> | null)?.[date!]).slice(0, 10) === now().slice(0, 10),
-  );
-  if (number === undefined || !isToday) return undefined;
-  return {
-    presence_refresh_message_type_id: number + states[state],
-    json_data: JSON.stringify({ Entity: entity }),
-    personne_id: entity.personne_id ?? null,
+  const message = (kind: number, Entity: object): RefreshMessage => ({
+    presence_refresh_message_type_id: kind + states[state],
+    json_data: JSON.stringify({ Entity }),
+    personne_id: (type === 'personne' ? (row as Row<'personne'>).id : entity.personne_id) ?? null,
     service_id: entity.service_id ?? null,
-  };
+  });
+  if (isNewDay(change)) return message(newDay, { id: 0 });
+  const [number, date] = kinds[type] ?? [];
+  if (number === undefined || String(entity[date!]).slice(0, 10) !== now().slice(0, 10)) return undefined;
+  return message(number, entity);
+}
+
+function isNewDay({ type, state, row, old }: Change): boolean {
+  const read = ofTheDay[type] as ((row: Change['row']) => unknown) | undefined;
+  const before = old && read?.(old);
+  const after = state !== 'Deleted' && read?.(row);
+  return (before || null) !== (after || null);
 }
 
 export interface Envelope {
@@ -71,6 +89,8 @@ export function heardBy(
   if (isParent(user)) return [];
   const sight = new Sight(db, user);
   return messages.flatMap((message) => {
+    const { presence_refresh_message_type_id: kind, personne_id } = message;
+    if (kind >= newDay) return !personne_id || sight.includes('personne', personne_id) ? message : [];
     const { Entity: row } = JSON.parse(message.json_data) as { Entity: Record<string, unknown> };
     const seen = sight.look(typeOf(message), row);
     if (!seen) return [];

@@ -19,7 +19,7 @@ const types = {
   4: 'presence_lieu',
   5: 'presence_arrivee_depart',
   6: 'presence_arrivee_depart_notification',
-  7: 'ferie',
+  7: 'jour',
 } as const;
 const [added, deleted] = [1, 3];
 

@@ -77,10 +77,10 @@ test('a child whose file was made since the screen opened gets her card when she
   expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
-test('a day on which the house closes is loaded anew', async () => {
+test('a day that has become another one is loaded anew, once', async () => {
   const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
-  await hear(message(71, { id: 5, date_ferie: at('00:00'), description: 'Tempête' }));
-  expect(refresh).toHaveBeenCalledWith(events.refresh);
+  await hear(message(72, { id: 0 }), message(72, { id: 0 }));
+  expect(refresh.mock.calls).toEqual([[events.refresh]]);
 });
 
 test('a child received without a connection gets her card once that is sent, although her file was closed meanwhile', async () => {

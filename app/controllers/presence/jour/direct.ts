@@ -47,7 +47,7 @@ export class Direct {
   private readonly jour = inject(Jour);
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
-  private readonly tables: Readonly<Record<Exclude<Changement['type'], 'ferie'>, Table>> = tablesOf(
+  private readonly tables: Readonly<Record<Exclude<Changement['type'], 'jour'>, Table>> = tablesOf(
     this.datacontext,
   );
   private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
@@ -164,8 +164,8 @@ export class Direct {
 
   private take(changement: Changement): void {
     const { type, isDeleted, row } = changement;
-    // The house is closed today, or open after all: everybody's day is another one.
-    if (type === 'ferie') return this.common.broadcast(events.refresh);
+    // The house is closed, a child or an allergy is new: the day is another one.
+    if (type === 'jour') return this.common.broadcast(events.refresh);
     const table = this.tables[type];
     const known = table.getLocalById(row.id, true);
     const { personne_id } = row;

@@ -8,7 +8,6 @@ import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { SuiviAllergies } from './suiviAllergies.ts';
 import { Alphabet } from './alphabet.ts';
 import { Avis } from '../avis/avis.ts';
 import { Barre } from './barre.ts';
@@ -41,7 +40,7 @@ const portion = 40;
   templateUrl: './presence.html',
   styleUrl: './presence.scss',
   imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton, Occupation, Pannes],
-  providers: [SuiviAllergies, Direct, Jour, Selection, Verifications, ...saisie],
+  providers: [Direct, Jour, Selection, Verifications, ...saisie],
 })
 export class Presence {
   protected readonly jour = inject(Jour);
@@ -94,7 +93,6 @@ export class Presence {
   });
 
   constructor() {
-    inject(SuiviAllergies);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
     shieldMovedCards(this.jour.groupes);
