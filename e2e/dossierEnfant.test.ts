@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { weekdays } from '#domain/rules/cycle';
+import { accountsOf } from '../server/accounts/accounts.ts';
 import { day } from '../server/time.ts';
 import { arrive, backend, signAsParent, signIn, until } from './app.ts';
 
@@ -163,6 +164,25 @@ test('a contact is taken out of the file of a child', async () => {
   await direction.tap('Oui');
   await until(() => !cpe.one('personne_lien', { id }));
   assert.equal(cpe.one('personne_lien', { id }), undefined);
+});
+
+test("an educator writes the address that a parent lacks in an open file; the one by which she comes in stays the administration's", async () => {
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  cpe.save('personne', { id: personne_id, import_key: '4712-19' });
+  const { personne_liee_id: id } = cpe.one('personne_lien', { personne_id })!;
+  const { nom, prenom } = cpe.save('personne', { id, usager: null });
+  const educatrice = await signIn('educatrice');
+  await educatrice.goTo(`/enfant/${personne_id}`);
+  await educatrice.tap('Contacts');
+  await educatrice.tap(`Ouvrir ${nom} ${prenom}`);
+  const usager = 'parent.kim@demo.example';
+  await educatrice.fill('Courriel', usager);
+  await educatrice.tap('OK');
+  await educatrice.tap('Enregistrer');
+  await until(() => cpe.one('personne', { id })!.usager === usager);
+  accountsOf(backend.common).save(usager, { active: 1 });
+  await educatrice.tap(`Ouvrir ${nom} ${prenom}`);
+  await educatrice.sees(/seule l'administration peut la changer/);
 });
 
 test('a day in the calendar takes a code at once, and the history tells of it', async () => {

@@ -205,12 +205,14 @@ test("nobody but the administration changes the address by which a parent, or a 
   const colleague = await hire([]);
   const mine = 'moi@demo.example';
   const mother = parent(open, { usager: 'julie@dube.example' });
-  const without = parent(open, { prenom: 'Luc', usager: null }, -107);
+  accounts.save('julie@dube.example', { password, active: 1 });
+  const withOther = parent(open, { prenom: 'Luc', usager: null }, -107);
+  cpe.save('personne_lien', { personne_id: child('Aîné'), personne_liee_id: withOther, type: -107 });
   const recrue = cpe.save('personne', employee({ nom: 'Recrue' })).id;
   const old = cpe.one('personne', { id: colleague.id })!;
   for (const rows of [
     [['personne', 'Modified', { id: mother, usager: mine }]],
-    [['personne', 'Modified', { id: without, usager: mine }]],
+    [['personne', 'Modified', { id: withOther, usager: mine }]],
     [['personne', 'Modified', { id: colleague.id, email_work: mine }]],
     [
       ['personne', 'Deleted', { id: colleague.id }],
@@ -221,6 +223,20 @@ test("nobody but the administration changes the address by which a parent, or a 
     await assert.rejects(visitor.save(...rows), { Message: /seule l'administration/ }, JSON.stringify(rows));
   await visitor.save(['personne', 'Modified', { id: mother, telephone1: '5145550101' }]);
   await direction.save(['personne', 'Modified', { id: mother, usager: 'julie.dube@dube.example' }]);
+});
+
+test("who keeps a child's open file writes the address that a parent lacks, and corrects it until somebody comes in by it", async () => {
+  const { visitor } = await hire([droit.enfants]);
+  const id = parent(child('Léo', { import_key: '813-19' }), { usager: null });
+  const isFree = () => visitor.get<boolean>(`/api/personne/adresseLibre?contactId=${id}`);
+  for (const usager of ['fuate@dube.example', 'faute@dube.example']) {
+    assert.equal(await isFree(), true);
+    await visitor.save(['personne', 'Modified', { id, usager }]);
+  }
+  accounts.save('faute@dube.example', { password, active: 1 });
+  assert.equal(await isFree(), false);
+  const change = visitor.save(['personne', 'Modified', { id, usager: null }]);
+  await assert.rejects(change, { Message: /seule l'administration/ });
 });
 
 test('a mother comes in once, with all of her children; her partner and she as an employee come in apart', async () => {

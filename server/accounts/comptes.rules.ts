@@ -8,6 +8,7 @@ import { accountsOf, fold } from './accounts.ts';
 import { clientNames } from './clients.ts';
 import { administratorsOf, clientOf, profilesOf } from './profiles.ts';
 import { parentRoles } from './roles.ts';
+import { adresseLibre } from '../personnes/parents.ts';
 import { isAdministrator, type Session } from '../session.ts';
 import { day, rules, type Saved, sql } from '../rules.ts';
 import type { Databases } from '../databases.ts';
@@ -26,7 +27,7 @@ const stay = ['statut', 'date_depart', 'date_embauche'] as const;
  */
 export default rules((on) => {
   // Whoever signs in with a person's address works as that person: the administration says who does.
-  on.saved('personne', ({ row, state, db, user, refuse }) => {
+  on.saved('personne', ({ row, state, common, db, user, refuse }) => {
     if (!user || isAdministrator(user) || row.personne_type_id === typePersonne.enfant) return;
     const old = before(db).find(({ id }) => id === row.id);
     const field = old && stay.find((one) => row[one] !== old[one]);
@@ -39,7 +40,7 @@ export default rules((on) => {
       refuse("Cette personne a plus de droits que vous : son accès est réservé à l'administration.", field);
     if (!old || state === 'Deleted') return;
     const address = changedAddress(row, old);
-    if (address) refuse(adresseFixe, address);
+    if (address && !adresseLibre(common, db, old)) refuse(adresseFixe, address);
     if (isStaff(row) && opensNothing(old) && !opensNothing(row))
       refuse("Seule l'administration peut rouvrir un dossier.", field);
   });

@@ -2,6 +2,7 @@ import { dossierOuvert, etat, typePersonne } from '#domain/entities/codes';
 import { accountsOf } from '../accounts/accounts.ts';
 import { clients } from '../accounts/clients.ts';
 import { api, check, droit } from '../api.ts';
+import { adresseLibre } from '../personnes/parents.ts';
 import { administratorsOnly } from '../session.ts';
 
 /** What the lists and files of children have the server do at once. */
@@ -23,5 +24,11 @@ export default api((app) => {
     if (!db.one('personne', { id: enfantId })?.import_key?.includes(dossierOuvert)) administratorsOnly(user);
     db.remove('personne_lien', { personne_id: enfantId, personne_liee_id: contactId });
     return true;
+  });
+
+  /** Whether she may write a contact's address. */
+  app.for(droit.enfants).get('/api/personne/adresseLibre', ({ common, db, query }) => {
+    const contact = db.one('personne', { id: check(query, { contactId: 'text' }).contactId });
+    return !!contact && adresseLibre(common, db, contact);
   });
 });

@@ -1,4 +1,6 @@
 import { categorieDocument, etat, personnel, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { isAdministrator } from '../session.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
 
 const recorded = ['presence_debuts', 'presence_fins', 'presence_histo', 'presence_ft'] as const;
@@ -11,6 +13,20 @@ export default rules((on) => {
       refuse(
         'Cette personne a des présences ou des heures de travail : son dossier peut être archivé, mais pas supprimé.',
       );
+  });
+
+  // Whoever keeps the files of some children writes their contacts: a tie must not make contacts of other people.
+  on.saved('personne_lien', ({ db, row, old, state, user, refuse }) => {
+    if (!user || isAdministrator(user) || state === 'Deleted') return;
+    const isStanding = row.personne_id === old?.personne_id && row.personne_liee_id === old?.personne_liee_id;
+    const isNew = db.changes.some(
+      (change) =>
+        change.type === 'personne' &&
+        change.state === 'Added' &&
+        (change.row as Row<'personne'>).id === row.personne_liee_id,
+    );
+    if (!isStanding && !isNew)
+      refuse("Cette personne est déjà connue : seule l'administration peut la lier à un enfant.");
   });
 
   on.asked('personne', ({ parameters }) => {

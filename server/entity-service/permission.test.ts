@@ -42,6 +42,7 @@ const directorAgain = { ...db.one('personne', { id: director }), usager };
 const sibling = db.one('personne', { personne_type_id: -1, nom: 'Simard' })!.id!;
 db.save('personne', { id: sibling, import_key: '4711-19' });
 db.save('personne_lien', { personne_id: sibling, personne_liee_id: mother, type: -106 });
+db.save('personne_lien', { personne_id: sibling, personne_liee_id: child, type: -109 });
 const aunt = {
   id: 'tante',
   nom: 'Roy',
@@ -118,6 +119,16 @@ for (const [who, what, ...changes] of [
     'adds a contact to a file',
     ['personne', 'Added', aunt],
     ['personne_lien', 'Added', { ...tie, personne_id: child }],
+  ],
+  [
+    educatrice,
+    'makes a child of a closed file a contact of an open one',
+    ['personne_lien', 'Added', { ...tie, personne_id: sibling, personne_liee_id: child }],
+  ],
+  [
+    educatrice,
+    'renames a child by way of her sister',
+    ['personne', 'Modified', { id: child, prenom: 'Autre' }],
   ],
   [
     parent,

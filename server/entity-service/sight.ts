@@ -32,6 +32,8 @@ const providersOf = ({ client }: Session): Sql =>
     ? sql`(SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe} AND mf_id IS NOT NULL)`
     : sql`()`;
 const others = sql`(SELECT id FROM personne WHERE ${kinds.children})`;
+/** A brother has a file of his own. */
+const contacts = sql`(SELECT id FROM personne WHERE ${kinds.children} AND personne_type_id IS NOT ${typePersonne.enfant})`;
 
 /** What a user may read and change, by the rights that stand beside the entity model. */
 export class Sight {
@@ -168,7 +170,7 @@ export class Sight {
       colleagues,
       visited: providersOf(this.#user),
       open,
-      openContacts: sql`(SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${open} AND personne_liee_id IN ${others})`,
+      openContacts: sql`(SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${open} AND personne_liee_id IN ${contacts})`,
     }[rows];
   }
 }

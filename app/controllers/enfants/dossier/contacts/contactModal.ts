@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
@@ -54,7 +54,11 @@ export class ContactModal {
     () => !this.dossier.bcSwitch().modif_contact || !this.dossier.canEditContacts() || this.isChild,
   );
   protected readonly adresseFixe = adresseFixe;
-  protected readonly isAdresseFixe = computed(() => !this.dossier.isAdmin() && !this.personne.isNew);
+  /** As long as the server has not said that the address may be written, it may not. */
+  private readonly isLibre = signal(false);
+  protected readonly isAdresseFixe = computed(
+    () => !this.dossier.isAdmin() && !this.personne.isNew && !this.isLibre(),
+  );
   /** Parents change their own picture alone. */
   protected readonly canTakePhoto = computed(
     () => this.dossier.isEditableEduc || this.dossier.isSelf(this.personne),
@@ -69,6 +73,16 @@ export class ContactModal {
     () => this.dossier.isAdmin() && !this.personne.isNew && !!this.personne.usager && !this.isChild,
   );
   protected readonly resetOtp = once(() => this.accountService.confirmResetOtp(this.personne.id!));
+
+  constructor() {
+    if (!this.fixe() && this.isAdresseFixe()) void this.askAdresse();
+  }
+
+  private async askAdresse(): Promise<void> {
+    const request = { params: { contactId: this.personne.id }, isUnseen: true, noRetryDialog: true };
+    const answer = this.networkManager.ask<boolean>('personne/adresseLibre', request);
+    this.isLibre.set(await answer.catch(() => false));
+  }
 
   protected readonly takePhoto = once(() => this.dossier.takePhoto(this.personne));
 
