@@ -57,7 +57,10 @@ export default rules((on) => {
       state === 'Deleted' || row.date_debut !== old?.date_debut || row.date_fin !== old?.date_fin;
     if (old && isMoved) reprendreConfirmations(db, old);
   });
-  on.saved('presence_fins', ({ db, row, old }) => deriveBothDays(db, row, old));
+  on.saved('presence_fins', ({ db, row, old, state, user }) => {
+    deriveBothDays(db, row, old);
+    if (state === 'Added' && user) nameUnrecorded(db, row);
+  });
   on.saved('presence_histo', ({ db, user, ...change }) => {
     const { row, state } = change;
     if (user) closeCorrected(db, change);

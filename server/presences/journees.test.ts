@@ -222,17 +222,25 @@ test('of a day that the office has corrected, a device that was cut off tells no
   away.isGiven(absence, '07:00');
   correct({ id: db.one('presence_histo', away.row)!.id, horairecode_id: vacances });
   away.isGiven(maladie, '07:30', { isTied: false });
-  const receive = (one: Newcomer) =>
-    db.atomic(() => one.arrives('08:00'), { ...office, personneTypeId: typePersonne.employe });
-  receive(away);
-  assert.deepEqual(away.day.records, [vacances]);
-  // Whoever received her hears that it doesn't show, and nobody is named whom the office has entered as present.
-  assert.match(
-    [...db.notices].join(),
-    new RegExp(`arrivée n'y est pas inscrite.*Alix, ${date.slice(0, 10)}$`),
+  const tell = (work: () => unknown) => {
+    db.atomic(work, { ...office, personneTypeId: typePersonne.employe });
+    return [...db.notices].slice(1);
+  };
+  // Whoever noted it hears that it doesn't show; who was entered as present, and left at that time, is not named.
+  const alix = `Alix, ${date.slice(0, 10)}`;
+  assert.deepEqual(
+    tell(() => away.arrives('08:00')),
+    [`${alix}, arrivée à 8 h`],
   );
-  receive(comes);
-  assert.equal(db.notices.size, 0);
+  assert.deepEqual(away.day.records, [vacances]);
+  assert.deepEqual(
+    tell(() => [comes.arrives('08:10'), comes.leaves('16:00')]),
+    [],
+  );
+  assert.deepEqual(
+    tell(() => comes.leaves('15:30')),
+    [`${alix}, départ à 15 h 30`],
+  );
 });
 
 describe('what the schedule says of today', () => {

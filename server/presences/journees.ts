@@ -12,7 +12,7 @@ import { sejoursOf } from '#domain/rules/sejours';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
-import { accord } from '../french.ts';
+import { accord, heure } from '../french.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { noterAbsences, withdraw } from './joursPlanifies.ts';
@@ -89,19 +89,24 @@ export function closeDay(db: Db, personne_id: string | null, date: string): void
   );
 }
 
-/** Whoever was cut off has received a child whom that day's records don't show: without a word nobody would know. */
-export function nameUnrecorded(db: Db, { personne_id, service_id, date }: Punch): void {
+/** What was noted without a connection, and the records of that day don't show: without a word nobody would know. */
+export function nameUnrecorded(db: Db, punch: Debut | Row<'presence_fins'>): void {
+  const { personne_id, service_id, date } = punch;
   if (!personne_id || !date || !isClosed(db, personne_id, date)) return;
-  const [stay] = db.all(
+  const stays = db.all(
     'presence_histo',
     sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND statut = ${statutPresence.sejour}
       AND start_time >= ${day(0, date)} AND start_time < ${day(1, date)}`,
   );
-  if (stay) return;
+  const isArrival = 'debut' in punch;
+  const time = (isArrival ? punch.debut : punch.fin) ?? date;
+  // Whoever was entered as present has come; when she left, the office can only have guessed.
+  if (stays.some(({ end_time }) => isArrival || end_time?.slice(0, 16) === time.slice(0, 16))) return;
   db.notices.add(
-    "La journée a été corrigée entre-temps\u00a0: l'arrivée n'y est pas inscrite. À vérifier avec le bureau\u00a0:",
+    "La journée a été corrigée entre-temps\u00a0: ceci n'y est pas inscrit. À vérifier avec le bureau\u00a0:",
   );
-  db.notices.add(`${prenomNom(db.one('personne', { id: personne_id }))}, ${date.slice(0, 10)}`);
+  const who = prenomNom(db.one('personne', { id: personne_id }));
+  db.notices.add(`${who}, ${date.slice(0, 10)}, ${isArrival ? 'arrivée' : 'départ'} à ${heure(time)}`);
 }
 
 /**
