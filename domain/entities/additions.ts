@@ -1,7 +1,7 @@
 import { fromMonday, isoDay, type Weekday } from '../rules/cycle.ts';
 import { nomPrenom } from '../rules/noms.ts';
+import { photoParmi } from '../rules/photos.ts';
 import { reponseLisible } from '../rules/rapports.ts';
-import { categorieDocument } from './codes.ts';
 import type { StoredOf, TypeName } from './index.ts';
 import { keptDate } from './kept.ts';
 import { type TimesOfDay, timesOfDay } from './timesOfDay.ts';
@@ -95,12 +95,10 @@ export const additions = {
       return this.date_naissance && Math.floor((Date.now() - this.date_naissance.getTime()) / year);
     },
     loadedPhoto: null as Photo | null,
-    /** The newest photo among the person's documents, in whatever order they loaded; else the one loaded by itself. */
+    /** The photo among the person's documents; else the one loaded by itself. */
     get documentPhoto(): Photo | null {
       const { documents } = this as unknown as { documents: (Photo & StoredOf<'documents'>)[] };
-      const photos = documents.filter(({ categorie_id }) => categorie_id === categorieDocument.photo);
-      const time = ({ date }: { readonly date: Date | null }) => date?.getTime() ?? 0;
-      return photos.sort((a, b) => time(a) - time(b)).at(-1) ?? this.loadedPhoto;
+      return photoParmi(documents) ?? this.loadedPhoto;
     },
     set documentPhoto(loaded: Photo | null) {
       this.loadedPhoto = loaded;

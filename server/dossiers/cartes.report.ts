@@ -2,7 +2,8 @@ import type { jsPDF } from 'jspdf';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { bytesOf, drawPhoto, linesOf, newPdf, photoOf, sizeThatFits } from '../paper/pdf.ts';
+import { bytesOf, drawPhoto, linesOf, newPdf, sizeThatFits } from '../paper/pdf.ts';
+import { photoOf } from '../files/pictures.ts';
 import { printed } from '../paper/press.ts';
 
 /** As bank cards, ten on a sheet. */

@@ -1,16 +1,14 @@
-import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { recognition, Sight } from '../entity-service/sight.ts';
 import { previewOf } from '../tele/affichage.ts';
+import { photoOf } from '../files/pictures.ts';
 import { sendFile, sendPicture } from '../files/sendFile.ts';
 import { rapportVisitePdf } from '../visites/rapportVisite.report.ts';
 import { api, type Call, check, droit, notFound } from '../api.ts';
 
-/** The last picture taken of a person. */
-function photoOf(call: Call, personne_id: string): Buffer {
-  if (!recognition(call.db, call.user)(personne_id)) return notFound("Il n'y a pas d'image ici.");
-  const document = call.db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1);
-  return sendPicture(call.reply, document?.file);
+function sendPhoto({ db, user, reply }: Call, personne_id: string): Buffer {
+  if (!recognition(db, user)(personne_id)) return notFound("Il n'y a pas d'image ici.");
+  return sendPicture(reply, photoOf(db, personne_id));
 }
 
 /** The PDF of a visit report is drawn when somebody first opens it. */
@@ -25,11 +23,11 @@ function drawn(db: Db, document_id: string): Buffer {
 /** Pictures of persons, one by one for pages and in groups for the entity cache; pictures of the screens. */
 export default api((app) => {
   app.everyone.get('/api/Photo/getPhoto', (call) =>
-    photoOf(call, check(call.query, { personneId: 'text' }).personneId),
+    sendPhoto(call, check(call.query, { personneId: 'text' }).personneId),
   );
 
   app.everyone.get('/api/Photo/getPhotoPerson', (call) =>
-    photoOf(call, check(call.query, { id: 'text' }).id),
+    sendPhoto(call, check(call.query, { id: 'text' }).id),
   );
 
   const screens = app.for(droit.ecransTv);
@@ -61,12 +59,9 @@ export default api((app) => {
 
   app.everyone.get('/api/Document/getPhotos', ({ db, user, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });
-    const met = personneIds.filter(recognition(db, user));
-    const documents = db.all('documents', { personne_id: met, categorie_id: categorieDocument.photo });
-    return [
-      ...new Map(
-        documents.map(({ personne_id, file }) => [personne_id, { personne_id, photo: file }]),
-      ).values(),
-    ];
+    return personneIds.filter(recognition(db, user)).flatMap((personne_id) => {
+      const photo = photoOf(db, personne_id);
+      return photo ? { personne_id, photo } : [];
+    });
   });
 });

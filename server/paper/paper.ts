@@ -1,8 +1,7 @@
-import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
+import { logoOf, photoOf } from '../files/pictures.ts';
 import { printed } from './press.ts';
 import { draw, type Sheet, type Step } from './sheet.ts';
-import { photoOf } from './pdf.ts';
 
 /**
  * Letter paper that is written from top to bottom and goes on with the next page by itself. It notes what will stand on
@@ -29,9 +28,8 @@ export class Paper {
 
   #identity(db: Db): Parameters<Sheet['letterhead']> {
     const office = db.one('bureau_coord', {});
-    const logo = db.all('documents', { categorie_id: categorieDocument.logo }).at(-1)?.file;
     const place = [office?.adresse, office?.ville, office?.code_postal].filter((part) => !!part).join(', ');
-    return [office?.nom ?? '', place, logo];
+    return [office?.nom ?? '', place, logoOf(db)];
   }
 
   /** Somebody's picture at the right of the lines that follow. */

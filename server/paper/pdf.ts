@@ -2,9 +2,7 @@ import type { jsPDF } from 'jspdf';
 import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { categorieDocument } from '#domain/entities/codes';
 import { normalized } from '#kit/text/normalized';
-import type { Db } from '../db.ts';
 
 // Loaded with the first document: the start of the server does not wait for it.
 const require = createRequire(import.meta.url);
@@ -37,10 +35,6 @@ function showAllLetters(pdf: jsPDF): void {
 
 /** Inches. */
 export const photo = { width: 1, height: 1.36 };
-
-/** The last picture taken of a person. */
-export const photoOf = (db: Db, personne_id: string | null): string | null | undefined =>
-  db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1)?.file;
 
 /** Somebody's picture. Without one, or when it can't be read, a place to glue it in. */
 export function drawPhoto(pdf: jsPDF, file: string | null | undefined, x: number, y: number): void {

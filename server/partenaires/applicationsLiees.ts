@@ -1,7 +1,8 @@
-import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
+import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
+import { photoOf as photoFile } from '../files/pictures.ts';
 import { lienAvec } from './liens.ts';
 import { norvise } from './norvise.ts';
 import type { Outbox } from '../outbox.ts';
@@ -96,6 +97,6 @@ export function ficheOf(db: Db, personne: Row<'personne'>): Envoi | undefined {
 export function photoOf(db: Db, personne: Row<'personne'> | undefined): Envoi | undefined {
   if (personne?.personne_type_id !== typePersonne.enfant) return undefined;
   const { id } = personne;
-  const photo = db.one('documents', { personne_id: id, categorie_id: categorieDocument.photo })?.file;
+  const photo = photoFile(db, id);
   return photo ? { nom: nomPrenom(personne), type: 'Photo', donnees: { id, photo } } : undefined;
 }

@@ -99,7 +99,12 @@ test('photos that cannot be loaded anew stay on the phone', async () => {
 });
 
 test('a new photo shows at once, replaces the old one, and goes when it is cancelled', async () => {
-  server.rows['documents'] = [{ id: 'd', personne_id: 'p1', categorie_id: 1, type: 'PNG', file: 'before' }];
+  const photo = { personne_id: 'p1', categorie_id: 1, type: 'PNG' };
+  server.rows['documents'] = [
+    { ...photo, id: 'd', file: 'before', date: '2026-03-05T10:00:00' },
+    // A colleague had added one, too.
+    { ...photo, id: 'e', file: 'older', date: '2026-03-05T09:00:00' },
+  ];
   const [document] = await datacontext.documents.getDocumentsOfPersonne({ id: 'p1' });
   const openShellModal = vi.spyOn(TestBed.inject(Common), 'openShellModal');
   openShellModal.mockResolvedValue(false);

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { categorieDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { derniere, photoParmi } from '#domain/rules/photos';
 import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../common/common.ts';
 import { Database } from '../database.ts';
@@ -72,7 +73,7 @@ export class DocumentsRepository {
 
   async getDocumentsLogo(): Promise<Document | null> {
     const logos = await this.base.getFromSelect<Document>({ forceRemote: true, parameters: { logo: true } });
-    return logos.at(-1) ?? null;
+    return derniere(logos) ?? null;
   }
 
   /** Has the user take or choose a person's photo; the next save sends it. Nothing changes when she gives up. */
@@ -83,8 +84,7 @@ export class DocumentsRepository {
       { css: 'add-modal-box-shadow' },
     );
     if (!pictures || !pictures[0]) return null;
-    const isPhoto = ({ categorie_id }: Document) => categorie_id === categorieDocument.photo;
-    const document = personne.documents.findLast(isPhoto) ?? this.createPhoto(personne);
+    const document = photoParmi(personne.documents) ?? this.createPhoto(personne);
     void this.photos.forget(personne.id!);
     Object.assign(document, { date: new Date(timeNow()), file_name: 'Photo' });
     return this.setPhoto(document, pictures[0].data);

@@ -4,6 +4,7 @@ import type { Entity } from '#domain/entities/index';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
+import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../../common/common.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
@@ -76,7 +77,7 @@ export class Information {
     );
     if (!pictures || !pictures[0]) return;
     const logo = this.logo() ?? (await this.createLogo());
-    logo.file = pictures[0].data;
+    Object.assign(logo, { date: new Date(timeNow()), type: 'JPG', file: pictures[0].data });
     this.logo.set(logo);
   });
 
@@ -88,7 +89,6 @@ export class Information {
       categorie_id: categorieDocument.logo,
       description: 'Logo',
       file_name: 'Photo',
-      type: 'JPG',
       usager_id: usager?.id ?? null,
       bc_id: usager?.bc_id ?? null,
     });
