@@ -1,3 +1,4 @@
+import { optionsInitiales } from '../rules/optionsUsager.ts';
 import { everyDay, family } from './model.ts';
 
 /** The client, its sites, groups and switches. */
@@ -270,6 +271,8 @@ export const installations = family({
   /** Display and behaviour settings, one row per user. */
   user_option: {
     lastHolds: true,
+    unique: ['id'],
+    begins: optionsInitiales,
     fields: {
       /** The person's key. */
       id: 'String',

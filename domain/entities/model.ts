@@ -21,6 +21,8 @@ export interface EntityType {
   readonly unique?: readonly string[];
   /** Where a second person adds to such a row, her 0 says something in these fields; in others it is as good as nothing. */
   readonly zeroSays?: readonly string[];
+  /** What a new row of this type holds before anybody has chosen: where there is one already, that says nothing either. */
+  readonly begins?: Readonly<Record<string, string | number>>;
   readonly fields: Readonly<Record<string, Kind>>;
   /** Relations whose foreign key stands here: [type, own field]. */
   readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { codeJour } from '#domain/entities/codes';
-import { backend, signIn } from '../testing.ts';
+import { codeJour, droit } from '#domain/entities/codes';
+import { optionsInitiales } from '#domain/rules/optionsUsager';
+import { backend, hire, signIn } from '../testing.ts';
 import { at, day } from '../time.ts';
 import type { SavedRow } from '../visitor.ts';
 
@@ -108,6 +109,18 @@ test('two planners say of one day whether somebody can work: the second sees wha
     rows.map(({ type }) => type),
     [1, 0],
   );
+});
+
+test('who has chosen nothing yet arranges her screens on two devices: each adds her choice to the other one', async () => {
+  const { id, visitor } = await hire([droit.presences]);
+  const choose = (choice: object) =>
+    visitor.save(['user_option', 'Added', { id, ...optionsInitiales, ...choice }]);
+  await choose({ presence_type_affichage: 'text' });
+  await choose({ presence_click_simple: 0 });
+  const { presence_type_affichage, presence_click_simple, presence_deplacement } = db.one('user_option', {
+    id,
+  })!;
+  assert.deepEqual([presence_type_affichage, presence_click_simple, presence_deplacement], ['text', 0, 1]);
 });
 
 test('an allergen that is gone is given to nobody, and one that was given stays in the list', async () => {

@@ -37,9 +37,9 @@ export function twinsOf(db: Db, { name, key, fields, unique }: Type, row: Column
 export function asChangeOf(twin: Columns, { type, row, before, ...item }: Item): Item {
   const common = [...type.key, ...type.unique];
   const isAnswer = (field: string) => type.zeroSays.includes(field);
-  const said = Object.entries(row).filter(
-    ([field, value]) => (value || isAnswer(field)) && !common.includes(field),
-  );
+  const isSaid = ([field, value]: [string, SqlValue]) =>
+    field in type.begins ? value !== type.begins[field] : value || isAnswer(field);
+  const said = Object.entries(row).filter((one) => isSaid(one) && !common.includes(one[0]));
   // She has found nothing there; an answer stands against any other one.
   const found = said.map(([field, value]) => [field, isAnswer(field) ? value : null]);
   return {

@@ -30,6 +30,8 @@ export interface Type {
   readonly unique: readonly string[];
   /** Of these, what a second person adds counts also where it is 0. */
   readonly zeroSays: readonly string[];
+  /** What a new row holds before anybody has chosen. */
+  readonly begins: Readonly<Record<string, string | number>>;
   /** Its deletion makes room for what the same save adds. */
   readonly splitOnce: boolean;
   readonly relations: Map<string, Relation>;
@@ -49,7 +51,7 @@ function compile(): Map<string, Type> {
   const all = new Map<string, Type>();
   for (const [service, family] of Object.entries(services) as [ServiceName, Record<string, EntityType>][]) {
     for (const [name, declared] of Object.entries(family)) {
-      const { key = ['id'], lastHolds = [], tapped = {}, unique = [], zeroSays = [] } = declared;
+      const { key = ['id'], lastHolds = [], tapped = {}, unique = [], zeroSays = [], begins = {} } = declared;
       all.set(name, {
         name,
         service,
@@ -61,6 +63,7 @@ function compile(): Map<string, Type> {
           lastHolds === true || lastHolds.includes(field) || (field in tapped && tapped[field] === value),
         unique,
         zeroSays,
+        begins,
         splitOnce: !!declared.splitOnce,
         relations: new Map(),
         references: new Map(),

@@ -91,11 +91,14 @@ function twinsIn(db: Db, items: readonly Item[]): Map<Item, Columns> {
         other.type === type &&
         type.key.every((key) => other.row[key] === twin[key]),
     );
+  /** Where there is one row for each key, it is the one that has this key. */
+  const ownerOf = ({ type, row }: Item) =>
+    type.unique.includes(type.key[0]!) ? db.columnsByKey(type, row) : undefined;
   return new Map(
     items
       .filter(({ state }) => state === 'Added')
       .flatMap((item) => {
-        const twin = twinsOf(db, item.type, item.row).find((row) => !isReplaced(item, row));
+        const twin = twinsOf(db, item.type, item.row).find((row) => !isReplaced(item, row)) ?? ownerOf(item);
         return twin ? [[item, twin] as const] : [];
       }),
   );

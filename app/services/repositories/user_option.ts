@@ -1,23 +1,10 @@
 import { inject } from '@angular/core';
-import type { Entity, StoredOf } from '#domain/entities/index';
+import type { Entity } from '#domain/entities/index';
+import { optionsInitiales } from '#domain/rules/optionsUsager';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
-
-/** What holds for a user who has chosen nothing yet. */
-export const defaultOptions = {
-  presence_affichage_nom: 'NOM_PRENOM',
-  presence_type_affichage: 'photos',
-  presence_dossier_puce: 0,
-  presence_click_simple: 1,
-  depart_click_simple: 1,
-  presence_absent_a_la_fin: 1,
-  presence_show_personne_no_contract: 1,
-  presence_deplacement: 1,
-  presence_ask_service: 1,
-  presence_cadre_couleur: 1,
-} as const satisfies Partial<StoredOf<'user_option'>>;
 
 /** Display and behaviour settings, one row a user. */
 export class UserOptionRepository {
@@ -34,7 +21,7 @@ export class UserOptionRepository {
 
   /** The same, to change them: the first choice keeps all others as they were. */
   getOwn(): Entity<'user_option'> {
-    return this.getLocal() ?? this.base.create({ id: this.security.getUserId(), ...defaultOptions });
+    return this.getLocal() ?? this.base.create({ id: this.security.getUserId(), ...optionsInitiales });
   }
 
   async getUserDashboard(forceRemote = false): Promise<Entity<'user_dashboard'> | null> {

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { optionsInitiales } from '#domain/rules/optionsUsager';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -16,7 +17,6 @@ import { Progress } from '../../../layout/progress.ts';
 import { saveAtOnce } from '../../../layout/saveAtOnce.ts';
 import { Volet, Volets } from '../../../layout/volets.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { defaultOptions } from '../../../services/repositories/user_option.ts';
 import { Security } from '../../../services/security.ts';
 import { parametresClient } from '../service/parametresClient.ts';
 import {
@@ -79,7 +79,7 @@ export class Parametre {
   private readonly parametres = parametresClient();
   protected readonly param = this.parametres.param;
   protected readonly setParam = this.parametres.set;
-  private readonly options = live(() => this.datacontext.user_option.getLocal() ?? defaultOptions);
+  private readonly options = live(() => this.datacontext.user_option.getLocal() ?? optionsInitiales);
   protected readonly codes = live(() =>
     this.datacontext.horairecode.base
       .getAllLocalSync({ predicate: { type: codeEmploye, transfert_ft: true }, order: 'description' })

@@ -1,6 +1,6 @@
 import { readStored, writeStored } from '#bridge/storage';
 import type { Entity, StoredOf } from '#domain/entities/index';
-import { defaultOptions } from '../../../services/repositories/user_option.ts';
+import { optionsInitiales } from '#domain/rules/optionsUsager';
 
 /** How a user wants the attendance screen; chosen on the settings page. */
 export interface Options {
@@ -24,7 +24,7 @@ export interface Options {
 }
 
 export function optionsOf(row: Entity<'user_option'> | null | undefined): Options {
-  const options: Partial<StoredOf<'user_option'>> = row ?? defaultOptions;
+  const options: Partial<StoredOf<'user_option'>> = row ?? optionsInitiales;
   return {
     nomPrenomFirst: options.presence_affichage_nom === 'NOM_PRENOM' ? 'nom' : 'prenom',
     showPhoto: options.presence_type_affichage === 'photos',
