@@ -143,6 +143,53 @@ test('a visit that a colleague has begun ends without a network: its PDF is aske
   assert.ok(pdf());
 });
 
+test('a colleague changes an answer while the report is signed without a network: it holds as both have signed it, and she is told', async () => {
+  const home = bureau.all('milieu_familial', { statut: 208 })[2]!;
+  const [agente, collegue] = await Promise.all([signIn('bureau', tablet), signIn('bureau')]);
+  await agente.sees('Accueil');
+  await agente.goTo('/rapport_visite');
+  await agente.tap('Ajouter');
+  await agente.tap('Visite de conformité');
+  await agente.work.getByRole('dialog').getByText(home.nom!).click();
+  await agente.tap('Ajouter');
+  const [nombre, points] = ["1.1 Nombre d'enfants présents", '5.1 Points forts'];
+  await agente.fill(nombre, '5');
+  await agente.tap('Compléter');
+  await agente.sees('Signer');
+  const { id } = bureau.all('rapport_visite_resultat', { mf_id: home.id }).at(-1)!;
+  await agente.goTo('/download_locally');
+  await agente.tap('Suivant');
+  await agente.tap(home.nom!);
+  await agente.tap('Mode hors-connexion');
+  await agente.seesNo('Mode hors-connexion');
+  await agente.connect(false);
+
+  await collegue.goTo(`/rapport_visite_detail/${id}`);
+  await collegue.fill(nombre, '6');
+  await collegue.tap('Conclusion');
+  await collegue.fill(points, 'Vu au bureau');
+  const answer = (detail_code: string) =>
+    bureau.one('rapport_visite_resultat_detail', { rapport_visite_resultat_id: id, detail_code })!.text_value;
+  await until(() => answer('5.1') === 'Vu au bureau');
+
+  await agente.goTo(`/rapport_visite_sommaire/${id}`);
+  await agente.tap('Signer');
+  await drawSignatures(agente);
+  await agente.work.getByRole('dialog').getByRole('button', { name: 'Signer' }).click();
+  await agente.tap('Fermer');
+  await agente.connect(true);
+  await agente.goTo('/rapport_visite');
+  await agente.tap('Mode hors-connexion');
+  await agente.tap('Connexion');
+  await agente.tap('Mettre à jour');
+  await agente.sees(/Le rapport PDF n'a pas été généré pour 1 rapport/);
+  assert.deepEqual([answer('1.1'), answer('5.1')], ['5', '']);
+  const told = backend.outbox.all('email').filter(({ recipient }) => recipient === 'bureau@demo.example');
+  assert.match(JSON.stringify(told.at(-1)), /présents : 6.*Points forts : Vu au bureau/);
+  await agente.tap('Oui');
+  await until(() => !!bureau.one('rapport_visite_resultat', { id })!.document_id);
+});
+
 test('the network drops during a visit: the report is completed and signed, and the office has it once the network is back', async () => {
   const agente = await signIn('bureau', tablet);
   await agente.sees('Accueil');

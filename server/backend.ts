@@ -93,6 +93,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
       db.computed.add(type);
     }
     db.beforeChange = (type, id) => rules.prepare(db, type, id);
+    db.heldOver = (type, rows) => rules.heldOver(type, { db, outbox, rows });
     db.onChange = (change, user) => rules.apply(change, { ...opened, db, outbox, address: address(), user });
   }
   await seed(opened, settings);

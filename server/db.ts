@@ -30,6 +30,8 @@ export class Db {
   readonly computed = new Set<string>();
   /** Runs before a row that a client has is changed: queries give some rows before they are stored. */
   beforeChange: (type: TypeName, key: SqlValue) => void = () => undefined;
+  /** Of what others have written meanwhile, that over which a save holds. */
+  heldOver: (type: TypeName, rows: readonly object[]) => readonly object[] = () => [];
   /** Runs for every change, before the commit; what it refuses undoes the whole call. */
   onChange: (change: Change, user: Session | undefined) => void = () => undefined;
   /** Runs before a commit with all of its changes; what it gives back runs after it. */
@@ -254,6 +256,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _rendu (personne_id TEXT, date TEXT, valeurs TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _retrait (ligne INTEGER PRIMARY KEY, personne_id TEXT, installation_id INTEGER, start_time TEXT, valeurs TEXT, demande INTEGER);
     CREATE TABLE IF NOT EXISTS _annule (ligne INTEGER PRIMARY KEY, start_time TEXT, valeurs TEXT, demande INTEGER);
+    CREATE TABLE IF NOT EXISTS _reponse (ligne INTEGER PRIMARY KEY, par TEXT);
     CREATE TABLE IF NOT EXISTS _cloture (personne_id TEXT PRIMARY KEY, date TEXT) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _place05 (id INTEGER PRIMARY KEY AUTOINCREMENT, numero TEXT UNIQUE, personne_id TEXT, contenu TEXT);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT)`);

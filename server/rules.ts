@@ -32,11 +32,24 @@ export interface Asked {
   readonly user: Session;
 }
 
+/** What others have written since the sender of a save has read it. */
+export interface Meanwhile<T extends TypeName> {
+  readonly db: Db;
+  readonly outbox: Outbox;
+  /** Their words: the key of the row, and the field as they have left it. */
+  readonly rows: readonly Partial<Row<T>>[];
+}
+
 export interface Rules {
   /** What a saved row sets off, inside the same transaction, after all rows of the same save are written. */
   saved<T extends TypeName>(type: T, rule: (saved: Saved<T>) => void): void;
   /** Stores a row that queries give before it exists, as the shift of a model, once somebody changes it. */
   changing(type: TypeName, store: (db: Db, id: number) => void): void;
+  /**
+   * Nobody writes over the words of others unseen: she is asked first. The rule gives back those over which the save holds
+   * nevertheless, and tells their authors.
+   */
+  holds<T extends TypeName>(type: T, rule: (meanwhile: Meanwhile<T>) => readonly Partial<Row<T>>[]): void;
   /**
    * Which rows a query of this resource gives: sql`…` is a condition on its table, a list holds rows made here,
    * nothing means every row.

@@ -1,6 +1,9 @@
 /** Whom a report is about: a home daycare that was visited, or an installation that was inspected. */
 export type Proprietaire = { readonly mf_id: string } | { readonly installation_id: number };
 
+/** What a report completed without signature holds in the place of one. */
+export const sansSignature = '{NO_SIGNATURE}';
+
 /** The number of the answer type "Oui - Non". */
 const ouiNon = 2;
 

@@ -70,6 +70,15 @@ export function writeOver<E extends object, F extends keyof E>(
   Object.assign((row as unknown as Entity).entityAspect.originalValues, { [field]: former });
 }
 
+/** Has the next save say what stands in these fields, changed or not: whoever signs it means all of it. */
+export function sendAlong<E extends object>(row: E, fields: readonly (keyof E & string)[]): void {
+  const { entityAspect } = row as unknown as Entity;
+  if (entityAspect.entityState.isAdded()) return;
+  const originals = entityAspect.originalValues as Record<string, unknown>;
+  for (const field of fields) if (!(field in originals)) originals[field] = row[field];
+  entityAspect.setModified();
+}
+
 /** Takes over what the server has stored by itself: there is nothing to save of it, nor to take back. */
 export function takeOver<E extends object>(row: E, values: Partial<E>): void {
   const { entityAspect, setProperty } = row as unknown as Entity;

@@ -1,10 +1,11 @@
 import type { TypeName } from '#domain/entities/index';
 import type { Change, Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
-import type { Asked, Rules, Saved } from '../rules.ts';
+import type { Asked, Meanwhile, Rules, Saved } from '../rules.ts';
 import type { Sql, SqlValue } from '../sql.ts';
 
 type SavedRule = (saved: Saved<TypeName>) => void;
+type HoldingRule = (meanwhile: Meanwhile<TypeName>) => readonly object[];
 type AskedRule = (asked: Asked) => Sql | object[] | undefined;
 
 /** A rule's refusal, with the row that it is about. */
@@ -23,6 +24,7 @@ export class RefusedRow extends Refusal {
 export class RuleBook implements Rules {
   readonly views = new Map<TypeName, string>();
   readonly #changing = new Map<string, (db: Db, id: number) => void>();
+  readonly #holding = new Map<string, HoldingRule>();
   readonly #saved = new Map<string, SavedRule[]>();
   readonly #asked = new Map<string, AskedRule>();
 
@@ -32,6 +34,10 @@ export class RuleBook implements Rules {
 
   changing(type: TypeName, store: (db: Db, id: number) => void): void {
     this.#changing.set(type, store);
+  }
+
+  holds<T extends TypeName>(type: T, rule: (meanwhile: Meanwhile<T>) => readonly object[]): void {
+    this.#holding.set(type, rule as unknown as HoldingRule);
   }
 
   asked(resource: string, rule: AskedRule): void {
@@ -50,6 +56,10 @@ export class RuleBook implements Rules {
 
   prepare(db: Db, type: TypeName, id: SqlValue): void {
     this.#changing.get(type)?.(db, Number(id));
+  }
+
+  heldOver(type: TypeName, meanwhile: Meanwhile<TypeName>): readonly object[] {
+    return this.#holding.get(type)?.(meanwhile) ?? [];
   }
 
   apply(change: Change, context: Omit<Saved<TypeName>, keyof Change | 'refuse'>): void {

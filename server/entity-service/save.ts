@@ -9,7 +9,14 @@ import { readBundle, type Item } from './bundle.ts';
 import { asChangeOf, changedMeanwhile, twinsOf } from './meanwhile.ts';
 import type { Type } from './model.ts';
 import { Permission } from './permission.ts';
-import { refused, refusedAsChanged, refusedAsDeleted, refusedAsWrong, refusedSave } from './refusals.ts';
+import {
+  type Meanwhile,
+  refused,
+  refusedAsChanged,
+  refusedAsDeleted,
+  refusedAsWrong,
+  refusedSave,
+} from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
 import { Sight } from './sight.ts';
 import { wrongFields, wrongUnseen } from './wrong.ts';
@@ -46,7 +53,8 @@ export function save(db: Db, bundle: unknown, user: Session): string {
       .filter((item) => !write(db, item));
     if (missing.length) throw refusedAsDeleted(missing);
     for (const permission of permissions) permission.check();
-    if (changed.length) throw refusedAsChanged(changed);
+    const open = withoutHeld(db, changed);
+    if (open.length) throw refusedAsChanged(open);
     refuseWrong(db, sight, items);
     try {
       db.settle();
@@ -174,6 +182,18 @@ function write(db: Db, item: Item): boolean {
 function isStored(db: Db, { type, row }: Item): boolean {
   const stored = db.columnsByKey(type, row)!;
   return Object.keys(stored).every((field) => stored[field] === (row[field] ?? null));
+}
+
+/** What others have written, and this save must not write over. */
+function withoutHeld(db: Db, changed: readonly Meanwhile[]): Meanwhile[] {
+  return [...Map.groupBy(changed, ({ item }) => item.type)].flatMap(([{ name, key }, own]) => {
+    const rows = own.map(({ item: { row }, field, stored }) => ({
+      ...Object.fromEntries(key.map((part) => [part, row[part]])),
+      [field]: stored,
+    }));
+    const held = db.heldOver(name as TypeName, rows);
+    return own.filter((_, i) => !held.includes(rows[i]!));
+  });
 }
 
 /** What is hidden from her in a query isn't told by the answer to a save either. */

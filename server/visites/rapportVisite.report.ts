@@ -1,11 +1,8 @@
-import { parCategorie, reponseLisible } from '#domain/rules/rapports';
+import { parCategorie, reponseLisible, sansSignature } from '#domain/rules/rapports';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { Paper } from '../paper/paper.ts';
 import { moment } from '../french.ts';
-
-/** What a report completed without signature holds in the place of one. */
-const sansSignature = '{NO_SIGNATURE}';
 
 /** A visit or inspection report as it is filed: the answers by category, then the signatures. */
 export function rapportVisitePdf(db: Db, id: string): Buffer {

@@ -47,21 +47,28 @@ export function comingTooLate<C extends Changed>(db: Db, changes: readonly C[]):
 export function notTaken(db: Db, late: readonly Changed[]): object | null {
   const isAnswer = ({ entityAspect }: Changed) =>
     entityAspect.entityTypeName === 'rapport_visite_resultat_detail';
+  const lines = missingAnswers(db, late.filter(isAnswer) as readonly Partial<Reponse>[]);
+  return lines.length || !late.every(isAnswer) ? letterAbout(lines) : null;
+}
+
+/** One line for each of these answers that its report does not have. */
+export function missingAnswers(db: Db, written: readonly Partial<Reponse>[]): readonly string[] {
   // An answer that was changed several times is what it was in the end.
-  const last = Map.groupBy(late.filter(isAnswer), ({ id }) => id);
-  const lines = [...last.values()].flatMap((changes) => {
-    const change = Object.assign({}, ...changes) as Changed;
-    const { row, rapport } = standing(db, change);
+  return [...Map.groupBy(written, ({ id }) => id)].flatMap(([id, changes]) => {
+    const answer: Partial<Reponse> = Object.assign({}, ...changes);
+    const row = db.one('rapport_visite_resultat_detail', { id });
     const isOther = (field: 'text_value' | 'note') =>
-      field in change && (change[field] ?? '') !== (row?.[field] ?? '');
+      field in answer && (answer[field] ?? '') !== (row?.[field] ?? '');
     if (!isOther('text_value') && !isOther('note')) return [];
-    const answer = [change['text_value'] && reponseLisible(String(change['text_value'])), change['note']];
+    const rapport = db.one('rapport_visite_resultat', { id: row?.rapport_visite_resultat_id });
     const question = `${row?.detail_code ?? ''} ${row?.detail_description ?? ''}`.trim();
-    return `${rapport!.rapport_description}, ${question} : ${answer.filter(Boolean).join(' – ')}`;
+    const text = 'text_value' in answer && reponseLisible(answer.text_value!, row?.detail_type);
+    return `${rapport?.rapport_description}, ${question} : ${[text, answer.note].filter(Boolean).join(' – ')}`;
   });
-  if (!lines.length && late.every(isAnswer)) return null;
-  const text =
-    "Un rapport que vous avez rempli hors-connexion a été signé entre-temps. Il reste tel qu'il a été signé.";
+}
+
+export function letterAbout(lines: readonly string[]): object {
+  const text = "Un rapport que vous avez rempli a été signé entre-temps. Il reste tel qu'il a été signé.";
   return {
     subject: 'Rapport déjà signé',
     text: [text, ...(lines.length ? ["Vos réponses qui n'y sont pas :", ...lines] : [])].join('\n'),

@@ -8,6 +8,7 @@ const bureau = await signIn('bureau');
 const db = backend.databases.bureau;
 
 type Resultat = Row<'rapport_visite_resultat'>;
+type Reponse = Row<'rapport_visite_resultat_detail'>;
 const get = <T>(path: string) => bureau.get<T[]>(`/breeze/Breeze/${path}`);
 
 test('the list of reports counts the active ones and those without a PDF', async () => {
@@ -97,6 +98,55 @@ test('what was signed stays as it was read, also for a colleague who still fills
   assert.equal(db.one('rapport_visite_resultat_detail', { id: other.id })!.text_value, 'À temps');
   const [letter] = backend.outbox.all('email').filter(({ recipient }) => recipient === 'bureau@demo.example');
   assert.match(JSON.stringify(letter), /5\.1 Points forts : Trop tard/);
+});
+
+test('what is signed without a connection holds as a whole, and a colleague learns which of her answers it lacks', async () => {
+  const id = 'hors-ligne';
+  db.save('rapport_visite_resultat', { id, mf_id: 'essai', rapport_description: 'Visite annuelle' });
+  const [lu, change, note] = ['5', '5', 'Ok'].map((text_value, i) =>
+    db.save('rapport_visite_resultat_detail', {
+      rapport_visite_resultat_id: id,
+      detail_code: `1.${i + 1}`,
+      text_value,
+    }),
+  ) as [Reponse, Reponse, Reponse];
+  const agente = await signIn();
+  await agente.signIn('chantal.desrosiers@administration.example', 'demo');
+  await agente.save(
+    ['rapport_visite_resultat_detail', 'Modified', { id: lu.id, text_value: '7' }, { text_value: '5' }],
+    ['rapport_visite_resultat_detail', 'Modified', { id: change.id, text_value: '8' }, { text_value: '5' }],
+    ['rapport_visite_resultat_detail', 'Modified', { id: note.id, note: 'À revoir' }, { note: null }],
+  );
+  // All answers of the report: one that was changed on the tablet, too, and those that were only read.
+  const named = (row: Reponse, text: string) =>
+    `UPDATE rapport_visite_resultat_detail SET text_value = '${text}', note = NULL WHERE id = '${row.id}';`;
+  await bureau.post('/api/inspection/save', {
+    statements: [
+      named(lu, '5'),
+      named(change, '6'),
+      named(note, 'Ok'),
+      `UPDATE rapport_visite_resultat SET signature = 'data:image/png;base64,A' WHERE id = '${id}';`,
+    ],
+    former: [lu, change, note, { text_value: null, note: null }]
+      .map(({ text_value, note }) => JSON.stringify({ text_value, note }))
+      .with(3, 'null'),
+  });
+  const answers = db.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: id });
+  assert.deepEqual(
+    answers.map(({ text_value, note }) => [text_value, note]),
+    [
+      ['5', null],
+      ['6', null],
+      ['Ok', null],
+    ],
+  );
+  const letters = backend.outbox.all('email').filter(({ recipient }) => recipient.startsWith('chantal'));
+  const { text } = letters.at(-1)!.content as { text: string };
+  assert.deepEqual(text.split('\n').slice(2), [
+    'Visite annuelle, 1.1 : 7',
+    'Visite annuelle, 1.2 : 8',
+    'Visite annuelle, 1.3 : À revoir',
+  ]);
 });
 
 test('a report that was signed without a connection may come twice, when the first answer was lost', async () => {

@@ -1,8 +1,10 @@
 import type { Row } from '#domain/entities/index';
+import { sansSignature } from '#domain/rules/rapports';
 import type { Change, Db } from '../db.ts';
 import { check, rules, sql, type Asked } from '../rules.ts';
 import type { Sql } from '../sql.ts';
 import { file } from './classement.ts';
+import { letterAbout, missingAnswers } from './rapportsVisiteSignes.ts';
 
 type Resultat = Row<'rapport_visite_resultat'>;
 
@@ -41,6 +43,17 @@ export default rules((on) => {
       `Ce rapport est signé et ne change plus. Votre réponse à « ${question} » n'y est pas : « ${answer} ».`,
     );
   });
+  // What was signed where there is no network holds as it was read there, whatever was written here meanwhile.
+  on.saved('rapport_visite_resultat_detail', ({ db, row, old, state, user }) => {
+    if (!user || state !== 'Modified' || !changed(row, old!).length) return;
+    db.prepare('INSERT OR REPLACE INTO _reponse (ligne, par) VALUES (?, ?)').run(row.id, user.email);
+  });
+  on.holds('rapport_visite_resultat_detail', ({ db, outbox, rows }) => {
+    const held = rows.filter(({ id }) => isBeingSigned(db, id!));
+    for (const [author, written] of Map.groupBy(held, ({ id }) => authorOf(db, id!)))
+      if (author) outbox.send('email', author, letterAbout(missingAnswers(db, written)));
+    return held;
+  });
   on.saved('rapport_visite_resultat', ({ db, row, old, state, user, refuse }) => {
     if (!user || !old?.signature) return;
     const isOther = old.signature !== row.signature;
@@ -73,6 +86,17 @@ const changed = <T extends object>(row: T, old: T): (keyof T)[] =>
   (Object.keys(row) as (keyof T)[]).filter((field) => row[field] !== old[field]);
 /** Where a report is filed says nothing of the visit. */
 const isRead = (field: keyof Resultat): boolean => field !== 'archived' && field !== 'document_id';
+
+/** The last who has changed the answer. */
+const authorOf = (db: Db, id: number) =>
+  db.prepare('SELECT par FROM _reponse WHERE ligne = ?').get(id)?.['par'] as string | undefined;
+
+/** Both have read the answer as this save has it. */
+function isBeingSigned(db: Db, id: number): boolean {
+  const owner = db.one('rapport_visite_resultat_detail', { id })?.rapport_visite_resultat_id;
+  const { signature = null } = db.one('rapport_visite_resultat', { id: owner }) ?? {};
+  return !!signature && signature !== sansSignature && !isClosed(db, owner!);
+}
 
 /** A report is closed by its signature, once what is being saved with it stands. */
 function isClosed(db: Db, id: string | null): boolean {

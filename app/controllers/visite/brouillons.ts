@@ -13,6 +13,9 @@ interface Brouillon {
   readonly avant: readonly string[];
 }
 type Brouillons = Record<string, Brouillon>;
+/** An answer as it was signed, by its question. */
+type Lue = readonly [question: number | null, reponse: Pick<Reponse, Champ>];
+type Signe = Pick<Rapport, 'signature' | 'signature2' | 'date_visite'> & { readonly lues?: readonly Lue[] };
 
 const read = (): Brouillons => ({ ...readJson<Brouillons>('reponsesVisite') }) as Brouillons;
 
@@ -52,22 +55,36 @@ export const brouillons = {
     write({ ...all, [key]: { valeur, avant: all[key]?.avant ?? [avant] } });
   },
 
-  /** A report was signed: its provider may be gone when the tablet comes back. */
-  signer({ id, signature, signature2, date_visite }: Rapport): void {
-    const valeur = JSON.stringify({ signature, signature2, date_visite });
+  /** A report was signed, with these answers: its provider may be gone when the tablet comes back. */
+  signer({ id, signature, signature2, date_visite }: Rapport, reponses: readonly Reponse[] = []): void {
+    const lues = reponses.map(({ rapport_visite_detail_id, text_value, note }): Lue => [
+      rapport_visite_detail_id,
+      { text_value, note },
+    ]);
+    const valeur = JSON.stringify({ signature, signature2, date_visite, lues });
     write({ ...read(), [keyOfSignature(id)]: { valeur, avant: [] } });
   },
 
-  /** Brings back the signatures that an earlier page could not save. True: there is something to save. */
-  resigner(rapport: Rapport, pending: readonly object[]): boolean {
+  /**
+   * Brings back the signatures that an earlier page could not save, and what they stand under. True: there is something
+   * to save.
+   */
+  resigner(rapport: Rapport, pending: readonly object[], reponses: readonly Reponse[] = []): boolean {
     const { [keyOfSignature(rapport.id)]: brouillon, ...others } = read();
     if (!brouillon) return false;
     if (rapport.signature) {
       if (!pending.length) write(others);
       return false;
     }
-    const { signature, signature2, date_visite } = JSON.parse(brouillon.valeur) as Rapport;
+    const { signature, signature2, date_visite, lues } = JSON.parse(brouillon.valeur) as Signe;
     Object.assign(rapport, { signature, signature2, date_visite: date_visite && new Date(date_visite) });
+    const parQuestion = new Map(lues);
+    for (const reponse of reponses) {
+      const lue = parQuestion.get(reponse.rapport_visite_detail_id);
+      for (const champ of ['text_value', 'note'] as const)
+        if (lue && (reponse[champ] ?? '') !== (lue[champ] ?? ''))
+          writeOver(reponse, champ, lue[champ], lue[champ]);
+    }
     return true;
   },
 

@@ -69,7 +69,7 @@ export class Ouverture {
     const isAnswered = !rapport.signature && brouillons.restaurer(reponses, pending);
     // What an earlier page was sending brings its signatures by itself.
     const isOnItsWay = untracked(this.unsent.gestes).some((geste) => geste.startsWith(gesteDe(rapport)));
-    const isSigned = !isOnItsWay && brouillons.resigner(rapport, pending);
+    const isSigned = !isOnItsWay && brouillons.resigner(rapport, pending, reponses);
     if (isSigned && rapport.signature2) rapport_visite.updateSignature(rapport);
     return isAnswered || isSigned ? rapport : null;
   }

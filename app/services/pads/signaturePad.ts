@@ -1,5 +1,6 @@
 import { Component, inject, viewChildren } from '@angular/core';
 import { de } from '#domain/rules/noms';
+import { sansSignature } from '#domain/rules/rapports';
 import { Pad } from '#kit/pads/pad';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Modal } from '../../common/modal/modal.ts';
@@ -10,7 +11,7 @@ const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 /** What a pad can show of a stored signature. */
 export const drawingOf = (signature: string | null | undefined): string | null =>
-  signature && signature !== '{NO_SIGNATURE}' && signature !== EMPTY_IMAGE ? signature : null;
+  signature && signature !== sansSignature && signature !== EMPTY_IMAGE ? signature : null;
 
 export interface SignedReport {
   signature: string | null;

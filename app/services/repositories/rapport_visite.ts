@@ -2,7 +2,7 @@ import { inject, untracked } from '@angular/core';
 import type { Entity as EntityOfClient } from 'breeze-client';
 import type { Entity } from '#domain/entities/index';
 import { type Proprietaire, cleRapport, reponsesInitiales, resumeRapports } from '#domain/rules/rapports';
-import { takeBack } from '#kit/entities/saves';
+import { sendAlong, takeBack } from '#kit/entities/saves';
 import { timeNow } from '#kit/timing/clock';
 import { Database } from '../database.ts';
 import { Security } from '../security.ts';
@@ -166,11 +166,17 @@ export class RapportVisiteRepository {
     return resultat;
   }
 
-  /** Files the signatures of the report's two pads. */
+  /**
+   * Files the signatures of the report's two pads. They stand under every answer as it was read: all of them go along,
+   * and the server holds to them.
+   */
   updateSignature({ id, signature, signature2, rapport_visite_resultat_signature: former }: Resultat): void {
     for (const row of [...former]) this.signatures.remove(row);
     this.signatures.create({ rapport_visite_resultat_id: id, signature, type: 1 });
     this.signatures.create({ rapport_visite_resultat_id: id, signature: signature2, type: 2 });
+    const predicate = { rapport_visite_resultat_id: id };
+    for (const reponse of this.getAllLocalResultatDetail({ predicate }))
+      sendAlong(reponse, ['text_value', 'note']);
   }
 
   /** Archives a report. */

@@ -1,6 +1,6 @@
 import { Component, computed, inject, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { parCategorie } from '#domain/rules/rapports';
+import { parCategorie, sansSignature } from '#domain/rules/rapports';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
@@ -24,9 +24,6 @@ import { dessinsDe, oublierDessins, texteDe } from './dessins.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
 type Reponse = Entity<'rapport_visite_resultat_detail'>;
-
-/** What a report completed without signature holds in the place of one. */
-const sansSignature = '{NO_SIGNATURE}';
 
 /** All answers of a report: here it is signed and sent. */
 @Component({
@@ -87,7 +84,7 @@ export class RapportSommaire {
     if (changees.length) Object.assign(rapport, { signature: null, signature2: null });
     else if (isSigned) {
       this.datacontext.rapport_visite.updateSignature(rapport);
-      this.garder(rapport);
+      this.garder(rapport, reponses);
     }
     oublierDessins();
     if (changees.length) await this.direChangees(changees);
@@ -145,9 +142,9 @@ export class RapportSommaire {
   }
 
   /** Complete from now on, whatever becomes of its save. */
-  private garder(rapport: Rapport): void {
+  private garder(rapport: Rapport, signees?: readonly Reponse[]): void {
     rapport.date_visite ??= new Date(timeNow());
-    brouillons.signer(rapport);
+    brouillons.signer(rapport, signees);
   }
 
   private enregistrer(rapport: Rapport): Promise<boolean> {
