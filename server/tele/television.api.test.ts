@@ -40,6 +40,20 @@ test('whoever reads the code on the wall learns nothing by it, before and after 
   await assert.rejects(photo, { status: 400 });
 });
 
+test('whoever sends codes by the thousand takes the place of no screen that waits, and keeps others out for a while alone', async (t) => {
+  const anybody = await signIn();
+  const show = async (code: string, secret: string) =>
+    (await anybody.get<{ etat: string }>(`/api/tv/affichage?registerId=${code}&secret=${secret}`)).etat;
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  await show('N0UV', 'mur');
+  const sent = Array.from({ length: 1001 }, (_, n) => show(`X${n}`, 'passant'));
+  const refused = (await Promise.allSettled(sent)).filter(({ status }) => status === 'rejected');
+  assert.ok(refused.length > 950);
+  assert.deepEqual([await show('N0UV', 'passant'), await show('N0UV', 'mur')], ['pris', 'inconnu']);
+  t.mock.timers.tick(16 * 60_000);
+  assert.equal(await show('PL4C', 'mur'), 'inconnu');
+});
+
 test('a photo that no screen shows any more is kept nowhere', async () => {
   const db = backend.databases.cpe;
   const add = () => {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { droit } from '#domain/entities/codes';
 import { fingerprint } from '../accounts/passwords.ts';
-import { api, check, notFound, type OpenCall } from '../api.ts';
+import { api, check, notFound, type OpenCall, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
 import { sendPicture } from '../files/sendFile.ts';
 import { Html } from '../html.ts';
@@ -10,10 +10,23 @@ import { affichageOf } from './affichage.ts';
 
 const wall = new Html(readFileSync(join(import.meta.dirname, 'ecran.html'), 'utf8'));
 
+/** A television that nobody has added yet. */
+interface Waiting {
+  readonly code: string;
+  readonly secret: string;
+  readonly ip: string;
+  /** When it last showed that it waits: it does so every few seconds, */
+  readonly asked: number;
+}
+/** and may have lost its connection meanwhile. */
+const patience = 15 * 60_000;
+/** From one address: more than a house hangs up at once. */
+const mostWaiting = 30;
+
 /** Wall screens: what the pages that manage them ask, and the page that such a screen opens. */
 export default api((app) => {
   /** Codes that televisions show now, under the same in capitals: who types one may make a mistake. */
-  const waiting = new Map<string, { readonly code: string; readonly secret: string }>();
+  const waiting = new Map<string, Waiting>();
   const waitingFor = (typed: string) => waiting.get(typed.trim().toUpperCase());
 
   const managers = app.for(droit.ecransTv);
@@ -70,9 +83,13 @@ export default api((app) => {
     if (!known) {
       const first = waitingFor(registerId);
       if (first && first.secret !== secret) return { etat: 'pris' };
-      waiting.set(registerId.toUpperCase(), { code: registerId, secret });
-      // It asks again within seconds, should others have pushed it out.
-      if (waiting.size > 1000) waiting.delete(waiting.keys().next().value!);
+      const { ip } = call.request;
+      const asked = Date.now();
+      // One that is still asked for stays, whatever others send: who took its place would be taken in for it.
+      for (const [key, one] of waiting) if (one.asked < asked - patience) waiting.delete(key);
+      if (!first && [...waiting.values()].filter((one) => one.ip === ip).length >= mostWaiting)
+        refuse("Trop d'écrans attendent ici d'être ajoutés. Réessayez dans un quart d'heure.");
+      waiting.set(registerId.trim().toUpperCase(), { code: registerId, secret, ip, asked });
       return { etat: 'inconnu' };
     }
     const { db, screen } = known;
