@@ -91,9 +91,16 @@ export function apiOf(
   };
 }
 
+/** Nobody reads more lines, and some gateways refuse an answer with a longer header. */
+const mostNotices = 25;
+
 /** A header takes no accents. */
-export function tellNotices({ notices }: Db, reply: FastifyReply): void {
-  if (notices.size) reply.header('x-notice', encodeURIComponent([...notices].join('\n')));
+export function tellNotices({ notices }: Pick<Db, 'notices'>, reply: Pick<FastifyReply, 'header'>): void {
+  if (!notices.size) return;
+  const lines = [...notices].slice(0, mostNotices);
+  const more = notices.size - lines.length;
+  if (more) lines.push(`(et ${more} de plus)`);
+  reply.header('x-notice', encodeURIComponent(lines.join('\n')));
 }
 
 function answerOf(reply: FastifyReply, result: unknown): Answer | Promise<Answer> {

@@ -1,0 +1,11 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { tellNotices } from './routes.ts';
+
+test('after a week without a connection hundreds of notices still fit into the answer', () => {
+  const notices = new Set(Array.from({ length: 400 }, (_, i) => `Élodie Bélanger-Côté, ${i}, départ à 16 h`));
+  let told = '';
+  tellNotices({ notices }, { header: (_: string, text: string) => (told = text) } as never);
+  assert.ok(told.length < 4000);
+  assert.match(decodeURIComponent(told), /^Élodie[^]*\n\(et 375 de plus\)$/);
+});
