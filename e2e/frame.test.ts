@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
-import { replaceVersion, signIn } from './app.ts';
+import { droit } from '#domain/entities/codes';
+import { arrive, backend, replaceVersion, signIn } from './app.ts';
+
+const { cpe } = backend.databases;
 
 test('the menus lead to the screens, and the last screen opens again', async () => {
   const direction = await signIn('direction');
@@ -57,6 +60,53 @@ test('"Back" closes a dialog before a TV page, then leads to the screen behind t
   await direction.isAt('/presence');
   await back();
   await direction.isAt('/accueil');
+});
+
+test('on a TV page a parent disturbs nobody; what is asked there comes before it, and a refused arrival too', async () => {
+  const direction = await signIn('direction', { width: 820, height: 1180, query: 'device=android' });
+  await direction.open('Présence');
+  await direction.sees('Léa Tremblay');
+  await direction.open('Menus', 'TV');
+  await direction.sees('Semaine 1');
+  const enfant = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!.id;
+  await backend.app.inject({ method: 'POST', url: '/demo/parents', payload: { scene: 'arrivee', enfant } });
+  await direction.work.locator('#ButtonPresenceHophop b').waitFor({ state: 'attached' });
+  await direction.sees('Semaine 1');
+  await direction.connect(false);
+  await direction.tap('Mode hors-connexion');
+  await direction.sees(/Une connexion Internet est requise/);
+  await direction.connect(true);
+  await direction.tap('Annuler');
+  await direction.sees('Semaine 1');
+  await direction.tap('Auj.');
+  await direction.sees('Notifications');
+
+  const { promise: isGone, resolve: refuse } = Promise.withResolvers<void>();
+  const refusal = { status: 400, json: { Message: 'La journée est fermée.' } };
+  await direction.intercept('**/SaveChanges*', (route) => isGone.then(() => route.fulfill(refusal)), 1);
+  await direction.tap('Présent');
+  await direction.open('Menus', 'TV');
+  await direction.sees('Semaine 1');
+  refuse();
+  await direction.sees(/^À refaire/);
+  await direction.sees(/Léa Tremblay.*La journée est fermée/);
+  cpe.remove('presence_arrivee_depart', { personne_id: enfant });
+});
+
+test('who looks after the TV screens alone reads of a new version first, then finds her page', async () => {
+  const { id: personne_id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  const roles = cpe.all('role_personne', { personne_id });
+  cpe.remove('role_personne', { personne_id });
+  cpe.save('role_personne', { role_id: droit.ecransTv, personne_id });
+  const cuisine = await arrive({ width: 390, height: 844 });
+  const version = { courante: false, message: 'Mettez Tolvanex à jour.' };
+  await cuisine.intercept('**/Version/getVersion*', (route) => route.fulfill({ json: version }));
+  await cuisine.signIn('educatrice');
+  await cuisine.tap('OK');
+  await cuisine.tap('Ajouter');
+  await cuisine.sees('Texte du message');
+  cpe.remove('role_personne', { personne_id });
+  for (const role of roles) cpe.save('role_personne', role);
 });
 
 test('a phone held sideways shows children, and all that can be recorded of one', async () => {

@@ -178,6 +178,31 @@ describe('menus', () => {
     expect(messages()).toEqual([{ type: 'showInnerFrame' }]);
   });
 
+  test('a page of the shell gives way while something is asked, and to the screen that the answer opens', async () => {
+    const places = () => {
+      TestBed.tick();
+      return messages().flatMap(({ type }) => (['page', 'showInnerFrame'].includes(type) ? [type] : []));
+    };
+    const answer = async (asked: Promise<unknown>) => {
+      TestBed.tick();
+      document.querySelector<HTMLElement>('.cdk-overlay-container button')!.click();
+      await asked;
+    };
+    frame.selectRootFromShell!(group('TV'));
+    const first = TestBed.inject(ConfirmDialog).show('Une nouvelle version est là.');
+    expect(places()).toEqual(['page', 'showInnerFrame']);
+    await answer(first);
+    expect(places()).toEqual(['page', 'showInnerFrame', 'page']);
+    frame.coverFromShell!(true);
+    const second = TestBed.inject(ConfirmDialog).show('Voir les allergies ?');
+    expect(places(), 'while a dialog of the shell is open').toHaveLength(3);
+    frame.coverFromShell!(false);
+    expect(places().at(-1)).toBe('showInnerFrame');
+    await answer(second);
+    TestBed.inject(Navigation).go('/allergie');
+    expect(places().at(-1)).toBe('showInnerFrame');
+  });
+
   test('the account has neither name nor group', () => {
     frame.navigateFromShell!(undefined, '/account');
     expect(path()).toBe('/account');

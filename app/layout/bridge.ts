@@ -104,11 +104,15 @@ export class Bridge {
     const { common, menus } = this;
     const broadcast: Common['broadcast'] = (...event) => common.broadcast(...event);
     frame.unsavedFromShell = () => this.unsaved.textOf(untracked(this.edited.unsaved));
-    frame.frameActivateFromShell = () => broadcast(events.frameActivated);
+    frame.frameActivateFromShell = () => {
+      this.modals.focus();
+      broadcast(events.frameActivated);
+    };
     frame.modalClosedFromShell = (data) => broadcast(`${events.shellModalClosed}${data.modalName}`, data);
     frame.sendOptionsFromShell = (options) => common.sendOptions(options);
     let uncover: (() => void) | undefined;
     frame.coverFromShell = (isCovered) => {
+      menus.isCovered.set(isCovered);
       uncover?.();
       uncover = isCovered ? this.navigation.lay(() => callParent({ type: 'close_dialog' })) : undefined;
     };

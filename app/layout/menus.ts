@@ -4,6 +4,7 @@ import { writeStored } from '#bridge/storage';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { type Menu, firstAvailable, isDrawn, menusOf } from '../common/menus.ts';
+import { Modals } from '../common/modal/open.ts';
 import { Navigation, type Opened } from '../common/navigation.ts';
 import { pageWidth } from '#kit/media/pageWidth';
 import { callParent } from '../common/parent.ts';
@@ -16,12 +17,19 @@ import { Security } from '../services/security.ts';
 export class Menus {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
+  private readonly modals = inject(Modals);
   private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
   /** Name of the entry opened last, by group. */
   private readonly lastMenus = new Map<number, string>();
   private readonly known = signal(false);
-  /** Set while a page of the shell stands before the screen. */
+  /** Stands before the screen. While this application asks something, it waits behind the question. */
+  private readonly page = signal<{ readonly name: string; readonly group?: string } | undefined>(undefined);
+  /** The user looks at the screen, or would but for a question. */
+  readonly isInFront = computed(() => !this.page());
+  /** A dialog of the shell lies over both: what is typed there must not go to a question that comes meanwhile. */
+  readonly isCovered = signal(false);
+  private readonly isAsking = computed(() => !this.isCovered() && this.modals.opened().length > 0);
   private uncover?: () => void;
 
   /** Every group with what the user may reach in it; the screens that list sections read their `routes`. */
@@ -39,6 +47,10 @@ export class Menus {
 
   constructor() {
     effect(() => this.shown(this.navigation.current()));
+    effect(() => {
+      this.isAsking();
+      untracked(() => this.arrange());
+    });
     // The shell changes between its wide and its narrow menus, and then marks the group of the open screen again.
     const isWide = computed(() => pageWidth() >= 1100);
     effect(() => {
@@ -59,9 +71,8 @@ export class Menus {
     if (name?.includes('#')) {
       void this.security.callDesktopIntegration(name);
     } else if (name?.includes('@')) {
-      if (group) writeStored('lastRoot', group.name);
-      this.common.openShellPage(name);
-      this.uncover ??= this.navigation.lay(() => this.shown(untracked(this.navigation.current)));
+      this.page.set({ name, group: group?.name });
+      this.arrange();
     } else if (name?.includes('!')) {
       void this.common.openShellModal(name.replace('!', '') as ShellModalName);
     } else if (url) {
@@ -125,7 +136,17 @@ export class Menus {
     this.common.showInnerFrame();
   }
 
+  private arrange(): void {
+    const page = untracked(this.page);
+    if (!page) return;
+    if (untracked(this.isAsking)) return this.common.showInnerFrame();
+    if (page.group) writeStored('lastRoot', page.group);
+    this.common.openShellPage(page.name);
+    this.uncover ??= this.navigation.lay(() => this.shown(untracked(this.navigation.current)));
+  }
+
   private bare(): void {
+    this.page.set(undefined);
     this.uncover?.();
     this.uncover = undefined;
   }

@@ -20,6 +20,11 @@ export class Modals {
 
   private readonly document = inject(DOCUMENT);
 
+  /** One that opened while this application was hidden could not come into focus. */
+  focus(): void {
+    this.dialog.openDialogs.at(-1)?.containerInstance._recaptureFocus?.();
+  }
+
   open<Params, Result>(
     component: ModalComponent<Params, Result>,
     params: Params,

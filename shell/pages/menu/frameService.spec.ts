@@ -84,6 +84,17 @@ test('the side menu leads from a TV page back to the screen behind it', () => {
   expect(navigateFromShell).toHaveBeenCalledExactlyOnceWith(undefined, '/presence');
 });
 
+test('a TV page has its own title and none of the buttons of the screen behind it, which finds its own again', () => {
+  const drawn = () => [service.state().appTitle, service.state().multiSelectMode];
+  post({ type: 'update_app_title', appTitle: 'Présence' });
+  post({ type: 'multi-select-action-mode', multiSelectMode: true, multiSelectActionLabel: 'Déplacer' });
+  post({ type: 'page', name: '@TVMenu' });
+  service.setTitle('Menus');
+  expect(drawn()).toEqual(['Menus', false]);
+  post({ type: 'showInnerFrame' });
+  expect(drawn()).toEqual(['Présence', true]);
+});
+
 test('the screen of a tapped notification waits for the menus, and for the answer to an open dialog', () => {
   const navigateFromShell = vi.fn();
   Object.assign(frame, { navigateFromShell });

@@ -36,6 +36,8 @@ interface FrameState {
   /** The page of the shell that takes the frame's place. */
   readonly activePage?: ShellPageName;
   readonly appTitle: string;
+  /** Of the page of the shell. */
+  readonly pageTitle: string;
   readonly installationName: string;
   readonly allInstallation: boolean;
   readonly showInstallationInEditMode: boolean;
@@ -57,6 +59,7 @@ const signedOut: FrameState = {
   showEmptyHeader: false,
   showInnerFrame: false,
   appTitle: '',
+  pageTitle: '',
   installationName: '',
   allInstallation: false,
   showInstallationInEditMode: false,
@@ -90,7 +93,14 @@ export class FrameService {
   private readonly modals = inject(ModalService);
   private readonly storage = inject(StorageService);
 
-  readonly state = signal(signedOut);
+  private readonly said = signal(signedOut);
+  /** As the menus draw it: a page of the shell has its own title, and no buttons of the screen that it hides. */
+  readonly state = computed<FrameState>(() => {
+    const said = this.said();
+    if (!said.activePage) return said;
+    const appTitle = said.pageTitle || said.appTitle;
+    return { ...said, appTitle, editMode: false, multiSelectMode: false };
+  });
   /** Where the frame is: its address, and the name of that address's menu group. */
   readonly lastRoute = signal(this.storage.last_route());
   private readonly lastRoot = signal(this.storage.last_root());
@@ -144,7 +154,7 @@ export class FrameService {
   /** The next user must see neither the menus nor the unsaved screen of this one. */
   private forget(): void {
     this.awaited = undefined;
-    this.state.set(signedOut);
+    this.said.set(signedOut);
     this.lastRoute.set('');
     this.lastRoot.set('');
   }
@@ -155,7 +165,7 @@ export class FrameService {
     modal: ({ name, params, css, backdropDismiss }) =>
       void this.modals.openByName(name, params, css, backdropDismiss),
     page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
-    showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
+    showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined, pageTitle: '' }),
     close_dialog: closeTopDialog,
     'online-toggled': () => void this.readOnline(),
     logout: ({ unsaved, isAsked }) => {
@@ -219,7 +229,7 @@ export class FrameService {
   }
 
   private change(change: Partial<FrameState>): void {
-    this.state.update((state) => ({ ...state, ...change }));
+    this.said.update((state) => ({ ...state, ...change }));
   }
 
   /** Calls a function of the frame, which has none while it loads. */
@@ -280,8 +290,8 @@ export class FrameService {
   readonly frameActivated = () => this.call('frameActivateFromShell');
 
   /** The shell's own pages name themselves. */
-  setTitle(appTitle: string): void {
-    this.change({ appTitle });
+  setTitle(pageTitle: string): void {
+    this.change({ pageTitle });
   }
 
   help(): void {

@@ -5,6 +5,7 @@ import { live } from '#kit/entities/live';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import type { Modal } from '../../../common/modal/modal.ts';
+import { Menus } from '../../../layout/menus.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Hophop } from '../../../services/hophop.ts';
 import { Security } from '../../../services/security.ts';
@@ -30,6 +31,7 @@ export class Avis {
   private readonly datacontext = inject(Datacontext);
   private readonly hophop = inject(Hophop);
   private readonly jour = inject(Jour);
+  private readonly menus = inject(Menus);
   private readonly reponses = inject(ReponsesAvis);
   private readonly security = inject(Security);
   private readonly selection = inject(Selection);
@@ -70,6 +72,7 @@ export class Avis {
       this.selection.currentGroupe();
       this.jour.filteredPersonneType();
       this.jour.currentService();
+      this.menus.isInFront();
       untracked(() => {
         if (this.isStarted && !this.isSnoozed()) this.check();
       });
@@ -122,7 +125,8 @@ export class Avis {
 
   private async open(): Promise<void> {
     const { AvisModal } = await import('./avisModal.ts');
-    if (untracked(this.popover)) return;
+    // Whoever works on a page before this one finds it when she is back.
+    if (untracked(this.popover) || !untracked(this.menus.isInFront)) return;
     const options = { popover: true, allowResize: true, windowClass: 'presence-avis' };
     const params = { avis: this, jour: this.jour, reponses: this.reponses };
     await this.common.showUibModal(AvisModal, params, options);
