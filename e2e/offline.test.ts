@@ -114,3 +114,31 @@ test('what an educator noted without a connection is sent by the colleague who t
   await tablet.seesNo(/Des modifications ont été effectuées localement/);
   await tablet.sees('Maélie Thibault', 'Présente');
 });
+
+test('the network goes again on the way back online: an educator works on with her copies, and the parent who signs in after her is not offered them', async () => {
+  const tablet = await workOffline();
+  const json = { executeQuery: { nbTryBeforeMessage: 1 }, http: { nbTryBeforeMessage: 1 } };
+  await tablet.intercept('**/getSettings*', (route) => route.fulfill({ json }));
+  let isSlow = false;
+  await tablet.intercept('**/breeze/Breeze/*', (route) => {
+    if (route.request().url().includes('/ping')) return route.continue();
+    return isSlow || route.abort();
+  });
+  await tablet.connect(true);
+  await tablet.page.reload();
+  const goOnline = async () => {
+    await tablet.sees('Maélie Thibault');
+    await tablet.tap('Mode hors-connexion');
+    await tablet.tap('Connexion');
+  };
+  await goOnline();
+  await tablet.sees('Réessayer');
+  await tablet.tap('Mode hors-connexion');
+  isSlow = true;
+  await goOnline();
+  await tablet.signOut();
+  isSlow = false;
+  await tablet.signIn('parent');
+  await tablet.sees('Réessayer');
+  await tablet.seesNo('Mode hors-connexion');
+});

@@ -16,7 +16,7 @@ function open(options: ScreenOptions) {
   handleError.mockReset();
   TestBed.configureTestingModule({
     providers: [
-      { provide: Datacontext, useValue: { whenReady: Promise.resolve(), prime } },
+      { provide: Datacontext, useValue: { whenReady: Promise.resolve(), prime, endCopies: () => undefined } },
       { provide: ErrorHandler, useValue: { handleError } },
     ],
   });

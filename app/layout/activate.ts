@@ -90,6 +90,7 @@ export function activate(options: ScreenOptions): Activation {
       if (prime) await datacontext.prime(forceRemote);
       if (!owner.destroyed) await load?.(forceRemote);
       failed.set(false);
+      if (prime) void datacontext.endCopies();
     } catch (error) {
       failed.set(true);
       errors.handleError(error);

@@ -1,6 +1,7 @@
-import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { Injectable, inject, signal, untracked } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { currentDevice } from '#bridge/device';
+import { readStored } from '#bridge/storage';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
@@ -34,13 +35,10 @@ export class Database {
   readonly isDatabaseLoaded = signal(false);
   /** False while the application works from the local store. */
   readonly isOnline = signal(true);
-  /**
-   * When the copies were made with which it works then, in milliseconds. On the way back online they stay good until the
-   * server's data stand.
-   */
+  /** When the copies were made with which it works then, in milliseconds; null once they are no longer needed. */
   readonly copiedAt = signal<number | null>(null);
-  /** The server's data do not stand yet, and the copies would still serve. */
-  readonly canReturn = computed(() => this.isOnline() && this.copiedAt() !== null);
+  /** Key of the profile that has made them. */
+  private copiesOf: string | null = null;
   /** The device has a database of its own. */
   readonly isOfflineEnabled = signal(false);
 
@@ -59,7 +57,9 @@ export class Database {
         this.store = await (await import('./store/browserStore.ts')).openBrowserStore();
       }
       const connection = await this.store?.readParam('connection');
-      this.copiedAt.set(Number(await this.store?.readParam('copiedAt')) || null);
+      const [copiedAt, copiesOf = null] = ((await this.store?.readParam('copiedAt')) ?? '').split(' ');
+      this.copiedAt.set(Number(copiedAt) || null);
+      this.copiesOf = copiesOf;
       this.isOnline.set(!connection || connection === 'online');
       this.isOfflineEnabled.set(!!this.store);
     } catch (error) {
@@ -106,29 +106,39 @@ export class Database {
    * Goes to work from the local store, whose copies were made at `copiedAt`, or back. Nothing changes when the device
    * can't note it.
    */
-  async toggleOnlineMode(online: boolean, copiedAt: number | null = null): Promise<void> {
-    if (
-      !(await this.writeToStorage('copiedAt', copiedAt ?? '', true)) ||
-      !(await this.writeToStorage('connection', online ? 'online' : 'offline', true))
-    ) {
-      throw new Error("L'appareil n'a pas pu changer de mode.");
-    }
-    this.copiedAt.set(copiedAt);
+  async toggleOnlineMode(online: boolean, copiedAt?: number): Promise<void> {
+    const isNoted =
+      (!copiedAt || (await this.noteCopies(copiedAt))) &&
+      (await this.writeToStorage('connection', online ? 'online' : 'offline', true));
+    if (!isNoted) throw new Error("L'appareil n'a pas pu changer de mode.");
     this.isOnline.set(online);
     this.common.broadcast(events.onlineToggled);
   }
 
+  /** The copies are still needed, and they are this user's. */
+  canReturn(): boolean {
+    const hasCopies = untracked(this.copiedAt) !== null && this.copiesOf === readStored('module');
+    return hasCopies && untracked(this.isOnline);
+  }
+
   /** The network has gone again on the way back online: the page begins anew with the copies. */
   async returnToCopies(): Promise<void> {
-    if (!(await this.writeToStorage('connection', 'offline', true))) return;
+    // They may have ended since the question was asked.
+    if (!this.canReturn() || !(await this.writeToStorage('connection', 'offline', true))) return;
     window.parent.location.reload();
     await new Promise(() => undefined);
   }
 
-  async forgetCopies(): Promise<void> {
-    if (!untracked(this.canReturn)) return;
-    this.copiedAt.set(null);
-    await this.writeToStorage('copiedAt', '', true);
+  /** The changes stay. */
+  async deleteCopies(): Promise<void> {
+    await this.noteCopies(null);
+    await this.write((store) => store.deleteCopies());
+  }
+
+  private noteCopies(copiedAt: number | null): Promise<boolean> {
+    this.copiedAt.set(copiedAt);
+    this.copiesOf = readStored('module');
+    return this.writeToStorage('copiedAt', copiedAt ? `${copiedAt} ${this.copiesOf}` : '', true);
   }
 
   areCachedItemsLoaded(table: string, value?: boolean): boolean {
@@ -193,7 +203,7 @@ export class Database {
       .map((type) => this.changeSet(type, rest!))
       .map((row) => (kept.includes(row.id) ? aside(row) : row));
     await this.write((store) => store.replaceRows(rows, kept));
-    await this.forgetCopies();
+    await this.noteCopies(null);
     return this.tell(rows.length > 0);
   }
 

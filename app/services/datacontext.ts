@@ -159,6 +159,12 @@ export class Datacontext extends RepositoryFields {
     return this.entities.local.goOffline(installations);
   }
 
+  /** A screen has the server's data: whoever worked without a connection needs no copies any more. */
+  async endCopies(): Promise<void> {
+    await this.opened;
+    await this.entities.local.endCopies();
+  }
+
   /** Sends what was changed without a connection, as a save. A failure is shown and passed on; nothing is lost by it. */
   async saveLocalChanges(): Promise<void> {
     await this.whenReady;

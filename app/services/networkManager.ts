@@ -433,7 +433,7 @@ export class NetworkManager {
       message,
       okLabel: 'Réessayer',
       otherLabel: 'Détail',
-      other2Label: untracked(this.database.canReturn) ? 'Mode hors-connexion' : undefined,
+      other2Label: this.database.canReturn() ? 'Mode hors-connexion' : undefined,
     });
     if (answer === 'other2') await this.database.returnToCopies();
     if (answer === 'other') await this.confirmDialog.show({ title: 'Message', message: call, okLabel: 'OK' });

@@ -144,6 +144,8 @@ export class StorageService {
   /** Ends the session; saved user names and the device's identity stay. */
   async clear(): Promise<void> {
     for (const key of ['lastroute', 'lastRoot', 'dontShowWarningNoTvAgain'] as const) writeStored(key, null);
+    // Nobody goes back to the offline copies of a session that has ended: the management application then deletes them.
+    void writeParameter('copiedAt', '');
     await this.write([...this.values.keys()].filter((key) => !this.kept.has(key)).map((key) => [key, '']));
   }
 

@@ -15,6 +15,9 @@ import { LocalStart } from './start.ts';
 import { updatedLocalTableNames } from './tables.ts';
 import { Upload } from './upload.ts';
 
+/** Name of the lock (`navigator.locks`) under which any tab makes copies, or ends them. */
+const copiesLock = 'tolvanex-copies';
+
 /** Into work without a connection, and back. */
 export class LocalWork {
   private readonly common = inject(Common);
@@ -30,6 +33,8 @@ export class LocalWork {
   private readonly saving: Saving;
   private starting?: Promise<void>;
   private leaving?: Promise<boolean>;
+  /** Those of a session that has ended are there until the next one has its first screen. */
+  private mayHaveCopies = true;
 
   constructor(saving: Saving, offlineParam: OfflineParamRepository) {
     this.saving = saving;
@@ -46,9 +51,12 @@ export class LocalWork {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       if (this.manager.hasChanges()) throw new Error('Des modifications ne sont pas encore enregistrées.');
-      const begin = await this.copy();
-      await this.security.storeAllParams(installations);
-      await this.database.toggleOnlineMode(false, begin);
+      this.mayHaveCopies = true;
+      await navigator.locks.request(copiesLock, async () => {
+        const begin = await this.copy();
+        await this.security.storeAllParams(installations);
+        await this.database.toggleOnlineMode(false, begin);
+      });
       return true;
     } catch (error) {
       this.common.broadcast(events.refreshEnd);
@@ -94,13 +102,33 @@ export class LocalWork {
       if (this.pending().length) {
         await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
       }
-      await this.database.toggleOnlineMode(true, untracked(this.database.copiedAt));
+      await this.database.toggleOnlineMode(true);
     } catch (error) {
       this.logError(`Le retour en mode connecté a échoué. ${(error as Error).message}`, error);
       return false;
     }
     this.forget();
     return true;
+  }
+
+  /**
+   * A screen has the server's data: the copies are no longer needed, unless somebody works with them or changes wait to be
+   * sent. Nobody goes back to those of a session that has ended.
+   */
+  async endCopies(): Promise<void> {
+    const { database } = this;
+    if (!this.mayHaveCopies || !untracked(database.isOfflineEnabled) || !untracked(database.isOnline)) return;
+    try {
+      await navigator.locks.request(copiesLock, async () => {
+        // Another tab may have gone to work with them.
+        if ((await database.readParams('connection')) === 'offline') return;
+        if ((await database.readAll('save')).some(({ problem }) => !problem)) return;
+        await database.deleteCopies();
+        this.mayHaveCopies = false;
+      });
+    } catch (error) {
+      console.error(error); // the next screen tries again
+    }
   }
 
   /**

@@ -321,6 +321,57 @@ test('the network goes again on the way back online: the copies serve once more,
   expect((await start()).presence_debuts.getAllLocalSync()).toHaveLength(1);
 });
 
+test('copies end once a screen has the data of the server; while an arrival waits to be sent, they stay', async () => {
+  const offline = await startOffline();
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  expect([online.database.canReturn(), rows()['personne']]).toEqual([true, 'read']);
+  await online.endCopies();
+  expect([online.database.canReturn(), rows()]).toEqual([false, {}]);
+
+  const again = await backWithArrival();
+  await again.endCopies();
+  expect([again.database.canReturn(), rows()]).toEqual([
+    true,
+    expect.objectContaining({ personne: 'read', presence_debuts: 'save' }),
+  ]);
+  await again.saveLocalChanges();
+  expect([again.database.canReturn(), rows()]).toEqual([false, {}]);
+});
+
+test('what the sign-out has left behind goes at the next start, but no copies that another tab is making', async () => {
+  const offline = await startOffline();
+  await offline.database.toggleOnlineMode(true);
+  device.run(["UPDATE params SET value = '' WHERE id = 'copiedAt'"]);
+  const next = await start('AB12CD_9');
+  await next.endCopies();
+  expect(rows()).toEqual({});
+  const saveCopy = vi.spyOn(Database.prototype, 'saveCopy');
+  const leaving = next.goOffline();
+  await vi.waitFor(() => expect(saveCopy.mock.settledResults.length).toBeGreaterThan(2));
+  await (await start('AB12CD_9')).endCopies();
+  expect(await leaving).toBe(true);
+  expect(Object.keys(rows())).toHaveLength(saveCopy.mock.calls.length);
+});
+
+test('nobody works with the copies of a colleague', async () => {
+  sessionStorage.setItem('clientId', '3');
+  const offline = await startOffline();
+  await offline.database.toggleOnlineMode(true);
+  const { database } = await start('AB12CD_8');
+  expect(database.canReturn()).toBe(false);
+  await database.toggleOnlineMode(false);
+  const common = TestBed.resetTestingModule().inject(Common);
+  const answer = new Promise((resolve) =>
+    TestBed.runInInjectionContext(() => common.on(events.localEntityLoaded, resolve)),
+  );
+  const datacontext = TestBed.inject(Datacontext);
+  await datacontext.opened;
+  await vi.waitFor(() => expect(datacontext.database.isOnline()).toBe(false));
+  common.broadcast(events.loadOfflineEntity);
+  expect(await answer).toEqual({ loaded: false, hasChanges: false });
+});
+
 test('changes of another version stay on the device when the others are sent', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ personne_id: 'a' });

@@ -34,6 +34,13 @@ export async function openBrowserStore(): Promise<LocalStore> {
         write(store, rows);
         deleteOthers(store, [...rows.map(({ id }) => id), ...kept]);
       }),
+    deleteCopies: () =>
+      inStore('data', 'readwrite', (store) => {
+        const rows = store.getAll() as IDBRequest<DataRow[]>;
+        rows.onsuccess = () => {
+          for (const { id, type } of rows.result) if (type === 'read') store.delete(id);
+        };
+      }),
   };
 }
 

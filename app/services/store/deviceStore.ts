@@ -32,6 +32,9 @@ export async function openDeviceStore(databases: DeviceDatabases): Promise<Local
       const ids = [...rows.map(({ id }) => id), ...kept];
       await database.transaction([...rows.map(written), [`DELETE FROM data WHERE ${others(ids)}`, ids]]);
     },
+    async deleteCopies() {
+      await run("DELETE FROM data WHERE type = 'read'");
+    },
   };
 }
 

@@ -21,4 +21,6 @@ export interface LocalStore {
   writeRows(rows: readonly DataRow[]): Promise<void>;
   /** Writes the rows and deletes every other one but those named, all in one step. */
   replaceRows(rows: readonly DataRow[], kept: readonly string[]): Promise<void>;
+  /** Every row but the change sets. */
+  deleteCopies(): Promise<void>;
 }

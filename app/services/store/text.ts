@@ -85,7 +85,8 @@ export function parseRow(row: DataRow): StoredRow {
     const current = { appVersion: config.localDataVersion, ...currentProfile() };
     const wip = { current, storage: meta };
     if (meta.module && current.module && meta.module !== current.module) {
-      const isOfColleague = !!meta.client && meta.client === current.client;
+      // Whoever comes next sends the changes of a colleague, but never works with her copies.
+      const isOfColleague = row.type === 'save' && !!meta.client && meta.client === current.client;
       const kind = isOfColleague ? 'settings' : 'profile';
       const activity = "Des données d'un autre profil sont gardées sur cet appareil.";
       // How a colleague likes her screens is hers alone.

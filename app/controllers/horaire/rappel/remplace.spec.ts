@@ -17,9 +17,11 @@ test('left open overnight, the list of those to replace is that of the new day',
     getAll: async ({ parameters }: { parameters: { paramDate: string } }) => asked.push(parameters.paramDate),
     getAllLocalSync: () => [],
   };
+  const answered = async () => undefined;
+  const datacontext = { horaire, whenReady: answered(), prime: answered, endCopies: answered };
   TestBed.configureTestingModule({
     providers: [
-      { provide: Datacontext, useValue: { horaire, prime: async () => {}, whenReady: Promise.resolve() } },
+      { provide: Datacontext, useValue: datacontext },
       { provide: Security, useValue: { getInstallationId: () => 1 } },
     ],
   });

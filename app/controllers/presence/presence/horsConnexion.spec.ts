@@ -8,7 +8,7 @@ import { Suites } from '../../../services/unsent/suites.ts';
 import { Avis } from '../avis/avis.ts';
 import { HorsConnexion } from './horsConnexion.ts';
 
-const forgetCopies = async () => undefined;
+const endCopies = async () => undefined;
 
 test.each([
   ['open', 1],
@@ -16,12 +16,12 @@ test.each([
 ])('the server answers slowly, and the screen is %s: notices opened %i times', async (state, times) => {
   const connection = Promise.withResolvers<boolean>();
   const avis = { start: vi.fn(), load: async () => undefined };
-  const database = { isOnline: signal(true), hasLocalChanges: async () => false, forgetCopies };
+  const database = { isOnline: signal(true), hasLocalChanges: async () => false };
   TestBed.configureTestingModule({
     providers: [
       HorsConnexion,
       { provide: Avis, useValue: avis },
-      { provide: Datacontext, useValue: { database } },
+      { provide: Datacontext, useValue: { database, endCopies } },
       { provide: Suites, useValue: {} },
       { provide: Security, useValue: { hasInternetConnection: () => connection.promise } },
     ],
@@ -37,9 +37,10 @@ describe('changes wait on the device', () => {
   let asked: MockInstance;
   let horsConnexion: HorsConnexion;
   beforeEach(() => {
-    const database = { isOnline: signal(true), hasLocalChanges: async () => true, forgetCopies };
+    const database = { isOnline: signal(true), hasLocalChanges: async () => true };
     const datacontext = {
       database,
+      endCopies,
       personsOfLocalChanges: async () => 'Roy Léa',
       saveLocalChanges: async () => undefined,
     };
