@@ -1,3 +1,4 @@
+import { isDrawable, tooManyPixels } from '#domain/rules/dessins';
 import { refuse } from './errors.ts';
 import { readTime } from './time.ts';
 
@@ -15,6 +16,8 @@ interface Kinds {
   /** A local date-time, `YYYY-MM-DDTHH:MM:SS`. */
   date: string;
   file: UploadedFile;
+  /** A signature or sketch, as a data address. */
+  drawing: string;
 }
 type Kind = keyof Kinds;
 type Spec = Kind | `${Kind}?` | readonly [Spec] | { readonly [name: string]: Spec };
@@ -91,6 +94,7 @@ const convert: {
   [K in Kind]: (value: K extends 'file' ? object : string | number | boolean) => Kinds[K] | undefined;
 } = {
   text: String,
+  drawing: (v) => (isDrawable(String(v)) ? String(v) : refuse(`${tooManyPixels}.`)),
   number: (v) => (Number.isFinite(Number(v)) ? Number(v) : undefined),
   integer: (v) => (Number.isSafeInteger(Number(v)) ? Number(v) : undefined),
   boolean: (v) => truths.get(String(v).toLowerCase()),

@@ -1,6 +1,7 @@
-import { typePersonne } from '../entities/codes.ts';
+import { categorieDocument, typePersonne } from '../entities/codes.ts';
 import type { StoredOf, TypeName } from '../entities/index.ts';
 import { dayNumber, type Moment } from './cycle.ts';
+import { isDrawable, tooManyPixels } from './dessins.ts';
 
 /** What must hold for a field of a row that is saved. */
 export interface Check {
@@ -23,6 +24,27 @@ const required = check(
   'required',
   'Ce champ est obligatoire',
   (_, value) => !isNothing(typeof value === 'string' ? value.trim() : value),
+);
+const longestName = 255;
+/** Lists show and sort them. */
+const short = check(
+  'createShortValidator',
+  `Ce champ doit avoir un maximum de ${longestName} caractères`,
+  (_, value) => isNothing(value) || String(value).length <= longestName,
+);
+const name = [required, short];
+const shown: readonly unknown[] = [categorieDocument.photo, categorieDocument.logo];
+/** They travel to every tablet. What the applications cut out has 40 kB at most. */
+const lightPicture = check<{ readonly categorie_id: number | null }>(
+  'createPictureValidator',
+  'Cette image dépasse 500 ko',
+  ({ categorie_id }, value) =>
+    !shown.includes(categorie_id) || isNothing(value) || String(value).length <= 700_000,
+);
+const drawable = check(
+  'createDrawingValidator',
+  tooManyPixels,
+  (_, value) => isNothing(value) || isDrawable(String(value)),
 );
 const email = check(
   'emailAddress',
@@ -123,28 +145,30 @@ function wholeDays(start: Moment, end: Moment): number {
 export const checks: {
   readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: readonly Check[] };
 } = {
-  personne: { nom: [required], prenom: [required], usager: [email, emailRequired] },
-  allergie: { description: [required] },
+  personne: { nom: name, prenom: name, usager: [email, emailRequired, short] },
+  allergie: { description: name },
   allergie_personne: { allergie_id: [required] },
+  documents: { file: [lightPicture] },
   groupe_age: {
-    description: [required],
+    description: name,
     age_min: [required, range, minMax],
     age_max: [required, range, minMax],
     ratio: [required, range],
   },
-  milieu_familial: { nom: [required] },
-  medicament: { description: [required] },
+  milieu_familial: { nom: name },
+  medicament: { description: name },
   medicament_personne: { medicament_id: [required] },
-  service: { description: [required] },
-  ferie: { description: [required], date_ferie: [required] },
-  rappel_bc: { sujet: [required] },
-  installation: { nom: [required], place_total: [range], place_poupon: [range] },
+  service: { description: name },
+  ferie: { description: name, date_ferie: [required] },
+  rappel_bc: { sujet: name },
+  installation: { nom: name, place_total: [range], place_poupon: [range] },
   suivi: { unite_rappel: [range] },
   contrat: { date_debut: [required], date_fin: [agreementEnds], installation_id: [required] },
   contrat_detail: { semaine: [required] },
   horaire_base: { date_fin_horaire: [modeleEnds] },
+  rapport_visite_resultat: { signature: [drawable], signature2: [drawable] },
   horaire_sondage: {
-    description: [required],
+    description: name,
     dateDebut: [required, dayIsFree],
     dateFin: [required, endsAfterStart, dayIsFree, atMostAWeek],
     debut_inscription: [required, inscriptionStartsBefore],

@@ -88,7 +88,7 @@ export default api((app) => {
         debut: start,
         fin: end,
         signature,
-      } = check(body, { installationId: 'integer', debut: 'date', fin: 'date', signature: 'text' });
+      } = check(body, { installationId: 'integer', debut: 'date', fin: 'date', signature: 'drawing' });
       if (!signature.startsWith('data:image/png;base64,')) refuse('Une signature est obligatoire.');
       if (end < start) refuse('La date de début doit être plus petite que la date de fin.');
       if (name === 'createFaDatesSignature') {
@@ -150,10 +150,9 @@ export default api((app) => {
     });
   }
 
-  managers.post('/api/ficheprotocole/sendallincidentinsurance', (call) => {
-    sendToInsurer(call, asked(call).things);
-    return true;
-  });
+  managers.post('/api/ficheprotocole/sendallincidentinsurance', (call) =>
+    sendToInsurer(call, asked(call).things),
+  );
 
   for (const name of ['printallfiche', 'printallincident', 'printalldoc']) {
     managers.post(`/api/ficheprotocole/${name}`, async (call) => {
@@ -223,11 +222,11 @@ export function incidentIn(user: Session, body: unknown) {
       date: 'date',
       lieu: 'text?',
       blessure: 'text',
-      blessure_image: 'text?',
+      blessure_image: 'drawing?',
       comment: 'text?',
       temoins: 'text?',
       soins: 'text?',
-      signature: 'text?',
+      signature: 'drawing?',
     },
   });
   const fields: Partial<Row<'enfant_document_incident'>> = {

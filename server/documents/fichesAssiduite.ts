@@ -80,17 +80,24 @@ export function ficheDesPeriodes(
   }
 }
 
-const covers = ({ date_debut, date_fin }: Fiche, date: string): boolean =>
+/** Of a sheet, what tells which days stand on it. Its drawing is read where it is drawn: each child has dozens. */
+type Etendue = Omit<Fiche, 'enfant_document_id' | 'signature'>;
+
+const covers = ({ date_debut, date_fin }: Etendue, date: string): boolean =>
   !!date_debut && !!date_fin && date_debut <= date && date < day(1, date_fin);
 
 /** With the moment at which each was made. */
-type Datee = Fiche & { readonly faite: string | null };
+interface Datee extends Etendue {
+  readonly faite: string | null;
+  /** How long its signature is, if it has one. */
+  readonly signee: number | null;
+}
 
 /**
  * A day at another installation belongs to the sheet of that one; where there is none, to this one. What a parent has
  * signed keeps the days that she has read, whichever sheet is made for them afterwards.
  */
-const tells = (fiche: Fiche, all: readonly Datee[], { start_time, installation_id }: Histo): boolean =>
+const tells = (fiche: Etendue, all: readonly Datee[], { start_time, installation_id }: Histo): boolean =>
   !!start_time &&
   covers(fiche, start_time) &&
   (fiche.installation_id === installation_id ||
@@ -101,23 +108,20 @@ const tells = (fiche: Fiche, all: readonly Datee[], { start_time, installation_i
         !(fiche.date_signature && other.faite && other.faite > fiche.date_signature),
     ));
 
-const fichesDe = (db: Db, personne_id: string | null): Datee[] => {
-  const documents = db.all('enfant_document', {
-    personne_id,
-    enfant_document_type_id: typeDocument.assiduite,
-  });
-  const dates = new Map(documents.map(({ id, date }) => [id, date]));
-  return db
-    .all('enfant_document_fiche', { enfant_document_id: [...dates.keys()] })
-    .map((fiche) => ({ ...fiche, faite: dates.get(fiche.enfant_document_id) ?? null }));
-};
+const fichesDe = (db: Db, personne_id: string | null) =>
+  db
+    .prepare(
+      `SELECT f.id, installation_id, date_debut, date_fin, date_signature, d.date faite, octet_length(f.signature) signee
+      FROM enfant_document_fiche f JOIN enfant_document d ON d.id = enfant_document_id
+      WHERE personne_id = ? AND enfant_document_type_id = ?`,
+    )
+    .all(personne_id, typeDocument.assiduite) as unknown as readonly Datee[];
 
 /** The attendance that a sheet tells of. */
 export function joursDe(db: Db, { personne_id }: Row<'enfant_document'>, fiche: Fiche): Histo[] {
   const during = within('start_time', fiche.date_debut, fiche.date_fin);
   const jours = db.all('presence_histo', sql`personne_id = ${personne_id} AND ${during} ORDER BY start_time`);
   const isElsewhere = ({ installation_id }: Histo) => installation_id !== fiche.installation_id;
-  // Hundreds are printed at once, and the signatures of all others would be read for nothing.
   const fiches = jours.some(isElsewhere) ? fichesDe(db, personne_id) : [];
   return jours.filter((jour) => tells(fiche, fiches, jour));
 }
@@ -142,7 +146,7 @@ export function retirerSignatures(db: Db, { row, old, state }: Change<'presence_
     const fiches = fichesDe(db, personne_id);
     const signed = fiches.filter(
       (fiche) =>
-        fiche.signature &&
+        fiche.signee &&
         versions.some((jour) => jour.personne_id === personne_id && tells(fiche, fiches, jour)) &&
         hasChanged(db, personne_id, fiche),
     );
@@ -153,7 +157,7 @@ export function retirerSignatures(db: Db, { row, old, state }: Change<'presence_
 }
 
 /** Corrections may take a day away and write it anew as it was. */
-function hasChanged(db: Db, personneId: string | null, fiche: Fiche): boolean {
+function hasChanged(db: Db, personneId: string | null, fiche: Etendue): boolean {
   const told = (rows: readonly (Histo | null)[]) =>
     rows
       .filter((row) => row?.personne_id === personneId && row?.start_time && covers(fiche, row.start_time))

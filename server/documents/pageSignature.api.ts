@@ -18,9 +18,9 @@ import { toSign } from './signingAddress.ts';
 /** The page that a parent's link opens: she reads a document there, and signs it. */
 export default api((app) => {
   app.open.get('/signature', (call) => signingPage(call));
-  app.open.get('/signature/document', (call) => {
+  app.open.get('/signature/document', async (call) => {
     const { db, thing = notFound(gone) } = asked(call) ?? notFound(expired);
-    return sendFile(call.reply, documentName(db, thing), 'pdf', documentsPaper(db, [thing]).bytes());
+    return sendFile(call.reply, documentName(db, thing), 'pdf', await documentsPaper(db, [thing]).printed());
   });
   app.open.post('/signature', (call) => receive(call));
 });
@@ -82,7 +82,7 @@ function receive(call: OpenCall): Html {
   const { db, parentId, thing, witness } = asked(call) ?? {};
   if (!db || !thing || !canBeSigned(thing)) return signingPage(call);
   const sent = check(call.body, {
-    signature: 'text',
+    signature: 'drawing',
     lu: 'text?',
     poids: 'text?',
     medicament: 'text?',

@@ -148,7 +148,10 @@ function write(call: Sender, email: string, own: readonly Demande[], what: strin
 }
 
 /** Sends the reports to the insurer, as one document. */
-export function sendToInsurer({ db, outbox, user }: Call, things: readonly Signable[]): void {
+export async function sendToInsurer(
+  { db, outbox, user }: Call,
+  things: readonly Signable[],
+): Promise<boolean> {
   const type = typeDocument.incident;
   const address = db.one('enfant_document_type_defaut', { enfant_document_type_id: type })?.element_autorise;
   if (!address)
@@ -161,9 +164,8 @@ export function sendToInsurer({ db, outbox, user }: Call, things: readonly Signa
     to: 'insurer',
     ...about(things),
   };
-  const file = {
-    name: "Rapports d'incident.pdf",
-    content: documentsPaper(db, things).bytes().toString('base64'),
-  };
+  const pdf = await documentsPaper(db, things).printed();
+  const file = { name: "Rapports d'incident.pdf", content: pdf.toString('base64') };
   outbox.send('email', address, { ...letter, attachments: [file] });
+  return true;
 }

@@ -72,8 +72,8 @@ const gone = "Ce document n'existe plus.";
 const signerOf = ({ user }: Call, parentId: string | null) =>
   isParent(user) ? { parentId: user.personneId, courriel: user.email } : { parentId, witness: user.email };
 
-function download({ db, reply, user }: Call, documentId: number): Buffer {
+async function download({ db, reply, user }: Call, documentId: number): Promise<Buffer> {
   const thing = signable(db, documentId);
   if (!thing || !mayMeet(db, user, thing.document.personne_id ?? '')) return notFound(gone);
-  return sendFile(reply, documentName(db, thing), 'pdf', documentsPaper(db, [thing]).bytes());
+  return sendFile(reply, documentName(db, thing), 'pdf', await documentsPaper(db, [thing]).printed());
 }

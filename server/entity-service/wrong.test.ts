@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { categorieDocument } from '#domain/entities/codes';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 import type { SavedRow } from '../visitor.ts';
@@ -28,6 +29,16 @@ test('who sends by hand what the applications would not send is refused, with ev
     'ratio',
   ]);
   assert.equal(db.one('groupe_age', { ratio: 1000 }), undefined);
+});
+
+test('a name that fills a page, and a photo as a camera takes it, are refused with a word', async () => {
+  const { id, nom } = db.all('personne', { personne_type_id: -1 })[0]!;
+  const photo = { id: 'lourde', personne_id: id, categorie_id: categorieDocument.photo };
+  for (const [row, refusal] of [
+    [['personne', 'Modified', { id, nom: 'é'.repeat(256) }, { nom }], /maximum de 255 caractères/],
+    [['documents', 'Added', { ...photo, file: 'a'.repeat(1_000_000) }], /dépasse 500 ko/],
+  ] as const)
+    await assert.rejects(direction.save(row), { Message: refusal });
 });
 
 test('two people each change one of two ages: the second is shown the one that does not fit hers', async () => {

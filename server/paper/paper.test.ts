@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inflateSync } from 'node:zlib';
+import { canvas } from '../demo/figures/png.ts';
 import { signature } from '../demo/figures/signature.ts';
 import { Paper } from './paper.ts';
 import { linesOf, newPdf } from './pdf.ts';
@@ -67,6 +68,17 @@ test('a signature keeps its proportions, whatever it was drawn on', () => {
   assert.equal(Math.round((width! / height!) * 10) / 10, 3);
 });
 
+test('a picture of a few kilobytes and millions of pixels is not unpacked, and the paper is drawn without it', () => {
+  const huge = canvas(3000, new Uint8Array(3000 * 3000 * 4)).toString('base64');
+  const [page] = pagesIn(
+    new Paper()
+      .title('Fiche')
+      .pictures([`data:image/png;base64,${huge}`], 2, 1)
+      .bytes(),
+  );
+  assert.doesNotMatch(page!, / Do\b/);
+});
+
 test('a paper that is drawn in a thread of its own is the same, and holds up nobody meanwhile', async () => {
   const paper = new Paper().title('Fiche', 'Łucja').pictures([signature({ random: () => 0.5 })], 2.4, 0.6);
   let isFree = false;
@@ -74,4 +86,9 @@ test('a paper that is drawn in a thread of its own is the same, and holds up nob
   const pdf = await paper.printed();
   assert.ok(isFree);
   assert.deepEqual(pagesIn(pdf), pagesIn(paper.bytes()));
+});
+
+test('a paper that cannot be drawn holds up none that comes after it', async () => {
+  await assert.rejects(new Paper().title(null as unknown as string).printed());
+  assert.equal(pagesIn(await new Paper().title('Fiche').printed()).length, 1);
 });

@@ -2,6 +2,7 @@ import type { jsPDF } from 'jspdf';
 import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { isDrawable, pngSize } from '#domain/rules/dessins';
 import { normalized } from '#kit/text/normalized';
 
 // Loaded with the first document: the start of the server does not wait for it.
@@ -33,6 +34,18 @@ function showAllLetters(pdf: jsPDF): void {
   pdf.text = (text, ...place) => write(typeof text === 'string' ? shown(text) : text.map(shown), ...place);
 }
 
+/**
+ * Fails for what can't be drawn, or only by unpacking more than any picture of the applications holds: it may be whatever
+ * somebody has sent as her photo. To tell the size of a PNG, the library would unpack it too.
+ */
+export function sizeOf(pdf: jsPDF, picture: string): { width: number; height: number; fileType: string } {
+  const [width, height] = pngSize(picture) ?? [];
+  if (width && height && isDrawable(picture)) return { width, height, fileType: 'PNG' };
+  const isJpeg = picture.startsWith('/9j/', picture.indexOf(',') + 1);
+  if (!isJpeg) throw new Error('Neither a JPEG nor a PNG that can be drawn');
+  return pdf.getImageProperties(picture);
+}
+
 /** Inches. */
 export const photo = { width: 1, height: 1.36 };
 
@@ -40,7 +53,7 @@ export const photo = { width: 1, height: 1.36 };
 export function drawPhoto(pdf: jsPDF, file: string | null | undefined, x: number, y: number): void {
   try {
     if (file) {
-      const { width: w, height: h, fileType } = pdf.getImageProperties(file);
+      const { width: w, height: h, fileType } = sizeOf(pdf, file);
       // Some are wider than what the applications cut out, and a face is not to be squeezed.
       const scale = Math.min(photo.width / w, photo.height / h);
       const [width, height] = [w * scale, h * scale];

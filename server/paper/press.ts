@@ -1,4 +1,5 @@
-import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { once } from 'node:events';
+import { isMainThread, parentPort, Worker } from 'node:worker_threads';
 
 interface Order {
   readonly module: string;
@@ -6,22 +7,29 @@ interface Order {
   readonly given: unknown;
 }
 
+/** A thread that has drawn and waits for the next paper: to begin a new one, with its font, takes longer than a short paper. */
+let resting: Worker | undefined;
+
 /**
- * Draws in a thread of its own: hundreds of signatures take seconds, in which nobody else would get an answer. `draw` is
- * what `module` exports under this name; it gets a copy of `given`, and no database.
+ * Draws in another thread: hundreds of signatures take seconds, in which nobody else would get an answer. `draw` is what
+ * `module` exports under this name; it gets a copy of `given`, and no database.
  */
-export function printed<Given>(
+export async function printed<Given>(
   module: string,
   draw: (given: Given) => Buffer,
   given: Given,
 ): Promise<Buffer> {
-  return new Promise((resolve, reject) => {
-    const order: Order = { module, name: draw.name, given };
-    const worker = new Worker(new URL(import.meta.url), { workerData: order });
-    worker.once('message', (pdf: Uint8Array) => resolve(Buffer.from(pdf)));
-    worker.once('error', reject);
-    worker.once('exit', () => reject(new Error('The paper was not drawn.')));
-  });
+  const worker = resting ?? new Worker(new URL(import.meta.url));
+  resting = undefined;
+  worker.ref();
+  const order: Order = { module, name: draw.name, given };
+  worker.postMessage(order);
+  // A thread that fails ends, and rejects this.
+  const [pdf] = (await once(worker, 'message')) as [Uint8Array];
+  worker.unref();
+  if (resting) void worker.terminate();
+  else resting = worker;
+  return Buffer.from(pdf);
 }
 
 async function work({ module, name, given }: Order): Promise<void> {
@@ -29,5 +37,4 @@ async function work({ module, name, given }: Order): Promise<void> {
   parentPort!.postMessage(draw!(given));
 }
 
-// Not awaited here: the module imports this one.
-if (!isMainThread) void work(workerData as Order);
+if (!isMainThread) parentPort!.on('message', (order: Order) => void work(order));

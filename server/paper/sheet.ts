@@ -10,6 +10,7 @@ import {
   newPdf,
   numberPages,
   photo,
+  sizeOf,
   sizeThatFits,
 } from './pdf.ts';
 
@@ -214,17 +215,10 @@ export class Sheet {
 const isDrawing = (image: string | null | undefined): image is string =>
   /^data:image\/(png|jpe?g)/.test(image ?? '');
 
-/** A PNG says it in its first bytes: the library would decode a signature to tell its size, and once more to draw it. */
-function sizeOf(pdf: jsPDF, image: string): { width: number; height: number; fileType: string } {
-  const start = Buffer.from(image.slice(image.indexOf(',') + 1).slice(0, 32), 'base64');
-  if (start.toString('latin1', 1, 4) !== 'PNG') return pdf.getImageProperties(image);
-  return { width: start.readUInt32BE(16), height: start.readUInt32BE(20), fileType: 'PNG' };
-}
-
 /** Draws a logo in its own proportions and gives the width that it takes, with the blank after it. */
 function drawLogo(pdf: jsPDF, file: string, x: number, y: number, height: number): number {
   try {
-    const { width: w, height: h, fileType } = pdf.getImageProperties(file);
+    const { width: w, height: h, fileType } = sizeOf(pdf, file);
     const width = Math.min((height * w) / h, 2);
     pdf.addImage(file, fileType, x, y, width, (width * h) / w);
     return width + 0.12;
