@@ -1,90 +1,175 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { estFerme } from '#domain/rules/arriveeDepart';
 import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
-import { codeFerie } from '#domain/rules/modeles';
-import type { Change, Db } from '../db.ts';
-import { joursFermes } from '../ententes/ententes.ts';
-import { within } from '../rules.ts';
-import { sql } from '../sql.ts';
-import { day } from '../time.ts';
-import { codesOf, ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
+import type { Db } from '../db.ts';
+import { type Quart, quartsDesModeles } from '../horaires/quarts.ts';
+import { day, daysBetween } from '../time.ts';
+import { ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
 import { hours } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
 export type Source = 'horaire' | 'presence';
 type Copie = ReturnType<typeof copieHoraire<string>> | ReturnType<typeof copiePresence<string>>;
+type Codes = Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>>;
+
+/** What is known of a day of a timesheet that was copied. */
+interface JourCopie {
+  /** By their numbers, the rows as they were made. */
+  readonly copies: Readonly<Record<string, Copie>>;
+  /** What the models gave then: one that changes later says nothing of hours that were worked by it. */
+  readonly modeles: readonly Quart[];
+}
 
 /**
- * Copies into the employee's timesheet what it does not hold yet of the schedule or of the recorded presences. Days that
- * she has filled otherwise, changed or submitted stay as they are, and what she has removed does not come back; only
- * when she asks herself (`again`) is a day filled on which nothing is left.
+ * Copies the schedule or the recorded presences into the employee's timesheet. A copied day says what they say, until she
+ * changes or submits it. Nothing is added to what she has noted otherwise, and a shift that she has removed from a day does
+ * not come back; only when she asks herself (`again`) is a day filled on which she has struck out all.
  */
 export function copy(
   db: Db,
   periode: Periode,
   source: Source,
-  {
-    again,
-    ...values
-  }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
+  { again = false, ...codes }: Codes & { readonly again?: boolean } = {},
 ): void {
-  const found = source === 'horaire' ? quartsCopies(db, periode) : sejoursCopies(db, periode, values);
-  if (source === 'horaire') dropOutdated(db, periode, found);
-  else dropCorrected(db, periode, found);
-  fill(db, periode, found, { source, again });
+  const isEmpty = (rows: readonly Ft[]) => rows.every(({ statut }) => again && statut !== statutFt.comptee);
+  const dates = daysBetween(day(0, periode.start), periode.end).map((date) => day(0, date));
+  copyDays(db, periode, { source, codes, dates, isEmpty });
 }
 
-function fill(
+/** The schedule has changed, and with it the days that are copied from it; those that are submitted are closed. */
+export function suivreHoraire(db: Db, personneId: string | null | undefined, date?: string | null): void {
+  const found = db
+    .prepare(
+      `SELECT date FROM _jour_copie jour WHERE personne_id = ? AND source = 'horaire' AND date = ifnull(?, date)
+        AND NOT EXISTS (SELECT 1 FROM presence_ft_approbation
+          WHERE personne_id = jour.personne_id AND date_debut <= jour.date AND date_fin >= jour.date)
+        ORDER BY date`,
+    )
+    .all(personneId ?? null, date ? day(0, date) : null);
+  const dates = found.map((one) => String(one['date']));
+  if (!dates.length) return;
+  const periode = { personneId: personneId!, start: dates[0]!, end: dates.at(-1)! };
+  copyDays(db, periode, { source: 'horaire', dates, isEmpty: () => false });
+}
+
+/** Whose timesheet has a copy of the schedule of a day. */
+export const copieesLe = (db: Db, date: string): readonly string[] =>
+  db
+    .prepare("SELECT personne_id FROM _jour_copie WHERE date = ? AND source = 'horaire'")
+    .all(day(0, date))
+    .map(({ personne_id }) => String(personne_id));
+
+function copyDays(
   db: Db,
   periode: Periode,
-  found: readonly Copie[],
   {
     source,
-    again = false,
-    isCorrected = false,
-  }: { readonly source: Source; readonly again?: boolean | undefined; readonly isCorrected?: boolean },
+    codes = {},
+    dates,
+    isEmpty,
+  }: {
+    readonly source: Source;
+    readonly codes?: Codes;
+    readonly dates: readonly string[];
+    readonly isEmpty: (rows: readonly Ft[]) => boolean;
+  },
 ): void {
   const { personneId: personne_id } = periode;
-  const noted = notedDays(db, periode);
-  const copied = db.prepare('SELECT heures FROM _heures_copiees WHERE personne_id = ? AND date = ?');
-  const copiedBefore = (date: string) => copied.all(personne_id, date).map(({ heures }) => String(heures));
-  const remember = db.prepare('INSERT OR IGNORE INTO _heures_copiees VALUES (?, ?, ?)');
-  const forget = db.prepare("DELETE FROM _heures_copiees WHERE personne_id = ? AND date = ? AND heures = ''");
-  for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
-    const rows = noted.get(date) ?? [];
-    const kept = again && rows.every(({ statut }) => statut !== statutFt.comptee) ? [] : rows;
-    const isCopy = (row: Ft) =>
-      row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
-    if (!kept.every(isCopy)) continue;
-    // Timesheets by lines delete what an employee removes of a day.
-    const held = new Set([...kept.map(hours), ...(kept.length || isCorrected ? copiedBefore(date) : [])]);
-    for (const row of fresh) {
-      if (held.has(hours(row))) continue;
-      held.add(hours(row));
-      const { id } = db.save('presence_ft', { ...row, personne_id });
-      remember.run(personne_id, date, hours(row));
-      forget.run(personne_id, date);
-      db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, markOf(row, source));
+  const jours = joursCopies(db, periode, source);
+  const modeles = source === 'horaire' ? modelesDe(db, periode, jours) : [];
+  const found = source === 'horaire' ? quartsCopies(db, periode, modeles) : sejoursCopies(db, periode, codes);
+  const fresh = Map.groupBy<string, Copie>(found, ({ start_time }) => start_time);
+  const noted = Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), (row) => day(0, row.start_time!));
+  const keep = db.prepare('INSERT OR REPLACE INTO _jour_copie VALUES (?, ?, ?, ?, ?)');
+  for (const date of dates) {
+    const own = noted.get(date) ?? [];
+    const isNew = isEmpty(own);
+    const [rows, copies] = isNew ? [[], {}] : [own, { ...jours.get(date)?.copies }];
+    if (!followDay(db, personne_id, { rows, copies, fresh: fresh.get(date) ?? [] })) continue;
+    const given = modeles.filter(({ start_time }) => start_time === date);
+    keep.run(personne_id, source, date, JSON.stringify(copies), JSON.stringify(given));
+  }
+}
+
+/** Makes the copies of a day what they would be now. False: she has noted something else there. */
+function followDay(
+  db: Db,
+  personne_id: string,
+  {
+    rows,
+    copies,
+    fresh,
+  }: {
+    readonly rows: readonly Ft[];
+    readonly copies: Record<string, Copie>;
+    readonly fresh: readonly Copie[];
+  },
+): boolean {
+  const isAsMade = (row: Ft, one: Copie | undefined) =>
+    // Where the schedule names no function, she keeps the one that she had.
+    !!one && valuesOf({ ...one, fonction_id: one.fonction_id ?? row.fonction_id }) === valuesOf(row);
+  const isCopy = (row: Ft) =>
+    !row.approuve_employe &&
+    (isAsMade(row, copies[row.id!]) || (row.imported && fresh.some((one) => isAsMade(row, one))));
+  if (!rows.every(isCopy)) return false;
+  // Timesheets by lines delete what an employee removes of a day.
+  const removed = Object.keys(copies).filter((id) => !rows.some((row) => row.id === Number(id)));
+  const isRemoved = (one: Copie) => removed.some((id) => hours(copies[id]!) === hours(one));
+  const keyOf = (one: Pick<Ft, 'debut' | 'fin' | 'horairecode_id'>) => `${hours(one)} ${one.horairecode_id}`;
+  const wanted = new Map(fresh.filter((one) => !isRemoved(one)).map((one) => [keyOf(one), one]));
+  for (const row of rows) {
+    const one = wanted.get(keyOf(row));
+    if (isAsMade(row, one)) {
+      copies[row.id!] = one!;
+      wanted.delete(keyOf(row));
+    } else {
+      delete copies[row.id!];
+      db.remove('presence_ft', { id: row.id });
     }
   }
+  for (const one of wanted.values()) copies[db.save('presence_ft', { ...one, personne_id }).id!] = one;
+  return true;
+}
+
+const joursCopies = (
+  db: Db,
+  { personneId, start, end }: Periode,
+  source: Source,
+): ReadonlyMap<string, JourCopie> =>
+  new Map(
+    db
+      .prepare('SELECT * FROM _jour_copie WHERE personne_id = ? AND source = ? AND date BETWEEN ? AND ?')
+      .all(personneId, source, day(0, start), day(0, end))
+      .map(({ date, copies, modeles }) => [
+        String(date),
+        { copies: JSON.parse(String(copies)), modeles: JSON.parse(String(modeles)) } as JourCopie,
+      ]),
+  );
+
+/** What the models give, and gave on days that are over. */
+function modelesDe(
+  db: Db,
+  { personneId, start, end }: Periode,
+  jours: ReadonlyMap<string, JourCopie>,
+): Quart[] {
+  const past = new Map([...jours].filter(([date]) => date < day()));
+  return [
+    ...[...past.values()].flatMap(({ modeles }) => modeles),
+    ...quartsDesModeles(db, start, end, personneId).filter(({ start_time }) => !past.has(start_time!)),
+  ];
 }
 
 const fonctionOf = (db: Db, personne_id: string): number | null =>
   seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id));
 
-function quartsCopies(db: Db, periode: Periode) {
+function quartsCopies(db: Db, periode: Periode, modeles: readonly Quart[]) {
   const fonction_id = fonctionOf(db, periode.personneId);
-  return planned(db, periode).map((quart) =>
+  return planned(db, periode, modeles).map((quart) =>
     copieHoraire(day(0, quart.start_time!), quart, { fonction_id, horairecode_id: quart.horairecode_id }),
   );
 }
 
-function sejoursCopies(
-  db: Db,
-  periode: Periode,
-  values: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>>,
-) {
+function sejoursCopies(db: Db, periode: Periode, values: Codes) {
   const codes = {
     fonction_id: values.fonction_id ?? fonctionOf(db, periode.personneId),
     horairecode_id: values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
@@ -92,122 +177,8 @@ function sejoursCopies(
   return stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
 }
 
-/** Who is away after all, or has given her shift to somebody, may submit her hours without looking at them again. */
-export function suivreHoraire(db: Db, { row, old }: Pick<Change<'horaire'>, 'row' | 'old'>): void {
-  const { type, start_time } = row;
-  if (type !== 0 || !start_time) return;
-  for (const personneId of new Set([row.personne_id, old?.personne_id]))
-    if (personneId) corriger(db, { personneId, start: start_time, end: start_time });
-}
-
-/** Her last day is often written down, or her file closed, when the next ones stand on her timesheet already. */
-export function suivreDepart(db: Db, { row, old }: Pick<Change<'personne'>, 'row' | 'old'>): void {
-  if (!old) return;
-  const [first] = [row.date_depart, old.date_depart].filter((date) => date !== null).sort();
-  if (row.date_depart !== old.date_depart) corrigerDepuis(db, row.id, day(1, first));
-  else if (estFerme(row) !== estFerme(old)) corrigerDepuis(db, row.id, day(1));
-}
-
-/** What a model gives from today on; she may open her timesheet again when these days are over. */
-export const suivreModele = (db: Db, personneId: string | null | undefined): void =>
-  corrigerDepuis(db, personneId, day());
-
-function corrigerDepuis(db: Db, personneId: string | null | undefined, start: string): void {
-  if (!personneId) return;
-  const rows = sql`personne_id = ${personneId} AND start_time >= ${start} ORDER BY start_time`;
-  const noted = db.all('presence_ft', rows).at(-1)?.start_time;
-  const end = [...reprises(db, { personneId, start }), noted ?? ''].sort().at(-1);
-  if (end) corriger(db, { personneId, start, end });
-}
-
-/** The schedule says now what is right on these days: copies that nobody has touched follow it, also those of the past. */
-function corriger(db: Db, periode: Periode): void {
-  if (!notedDays(db, periode).size && !reprises(db, periode).length) return;
-  const found = quartsCopies(db, periode);
-  dropOutdated(db, periode, found, true);
-  const dates = reprises(db, periode);
-  fill(
-    db,
-    periode,
-    found.filter(({ start_time }) => dates.includes(start_time)),
-    { source: 'horaire', isCorrected: true },
-  );
-}
-
-/** The open days of which the schedule has taken a copy back: a shift that is hers again after a mistake is paid too. */
-const reprises = (
-  db: Db,
-  { personneId, start, end }: Pick<Periode, 'personneId' | 'start'> & Partial<Periode>,
-): readonly string[] =>
-  db
-    .prepare(
-      `SELECT date FROM _heures_copiees copie WHERE personne_id = ? AND heures = '' AND date >= ? AND date < ?
-        AND NOT EXISTS (SELECT 1 FROM presence_ft_approbation
-          WHERE personne_id = copie.personne_id AND date_debut <= copie.date AND date_fin >= copie.date)`,
-    )
-    .all(personneId, day(0, start), end ? day(1, end) : '9')
-    .map(({ date }) => String(date));
-
-/** A stay that was corrected since, or deleted, takes its copy along until somebody changes that. */
-function dropCorrected(
-  db: Db,
-  periode: Periode,
-  found: readonly Pick<Ft, 'start_time' | 'debut' | 'fin'>[],
-): void {
-  const stand = new Set(found.map((row) => `${row.start_time} ${hours(row)}`));
-  for (const [date, rows] of notedDays(db, periode)) {
-    if (!rows.every((row) => isUntouched(db, row, 'presence'))) continue;
-    for (const row of rows) if (!stand.has(`${date} ${hours(row)}`)) drop(db, row);
-  }
-}
-
-const markOf = (row: Partial<Ft>, source: Source): string =>
-  source === 'horaire' ? valuesOf(row) : `${source} ${valuesOf(row)}`;
-
-const isUntouched = (db: Db, row: Ft, source: Source): boolean =>
-  !row.approuve_employe &&
-  db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?').get(row.id)?.['valeurs'] === markOf(row, source);
-
-/** Takes a copy back: it may be made again. */
-function drop(db: Db, { id, personne_id, start_time, ...row }: Ft): void {
-  db.remove('presence_ft', { id });
-  db.prepare('DELETE FROM _heures_copiees WHERE personne_id = ? AND date = ? AND heures = ?').run(
-    personne_id,
-    day(0, start_time!),
-    hours(row),
-  );
-}
-
-const notedDays = (db: Db, periode: Periode) =>
-  Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
-
-/** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
-function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[], isCorrected = false): void {
-  const remember = db.prepare("INSERT OR IGNORE INTO _heures_copiees VALUES (?, ?, '')");
-  const { personneId: personne_id, start, end } = periode;
-  const stored = new Set(
-    db
-      .all('horaire', sql`personne_id = ${personne_id} AND type = 0 AND ${within('start_time', start, end)}`)
-      .map(({ start_time }) => day(0, start_time!)),
-  );
-  const ferie = codesOf(db)(codeFerie(db.all('horairecode'))?.id ?? null);
-  const closed = joursFermes(db);
-  const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
-  for (const [date, rows] of notedDays(db, periode)) {
-    if (!rows.every((row) => isUntouched(db, row, 'horaire'))) continue;
-    // A model that is changed now says nothing of hours that were worked by it; a holiday that is entered late, or moved, does.
-    const isMoved = ferie && closed.has(date) !== rows.some((row) => row.horairecode_id === ferie);
-    if (date < day() && !stored.has(date) && !isMoved && !isCorrected) continue;
-    for (const row of rows) {
-      if (asPlanned.has(`${date} ${valuesOf(row)}`)) continue;
-      drop(db, row);
-      remember.run(personne_id, date);
-    }
-  }
-}
-
 /** All that an employee may change of a copied shift. */
-export const valuesOf = (row: Partial<Ft>): string =>
+const valuesOf = (row: Partial<Ft>): string =>
   JSON.stringify([
     ...[hours({ debut: row.debut ?? null, fin: row.fin ?? null }), row.pause_non_remu ?? 0, row.statut],
     ...[row.horairecode_id, row.installation_id, row.fonction_id, row.note_employe || null],

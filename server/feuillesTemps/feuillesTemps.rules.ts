@@ -7,7 +7,7 @@ import { bounded, check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { refusApprobation } from './approbation.ts';
-import { suivreDepart, suivreHoraire, suivreModele } from './copie.ts';
+import { copieesLe, suivreHoraire } from './copie.ts';
 import { followPayroll, hours, isExported, isSamePay } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
@@ -52,13 +52,23 @@ export default rules((on) => {
     if (refus) refuse(refus);
   });
 
-  on.saved('horaire', ({ db, ...change }) => suivreHoraire(db, change));
-  on.saved('personne', ({ db, ...change }) => suivreDepart(db, change));
+  // All that the schedule of a day is made of: shifts, who is there, holidays and models.
+  on.saved('horaire', ({ db, row, old }) => {
+    // Without a row in its place, a model's shift is for whoever has the model.
+    const modele = row.horaire_base_id ? db.one('horaire_base', { id: row.horaire_base_id }) : undefined;
+    for (const id of new Set([row.personne_id, old?.personne_id, modele?.personne_generate_id]))
+      suivreHoraire(db, id, row.start_time);
+  });
+  on.saved('personne', ({ db, row }) => suivreHoraire(db, row.id));
+  on.saved('ferie', ({ db, row, old }) => {
+    for (const date of new Set([row.date_ferie, old?.date_ferie]))
+      for (const personneId of date ? copieesLe(db, date) : []) suivreHoraire(db, personneId, date);
+  });
   on.saved('horaire_base', ({ db, row, old }) => {
-    for (const id of new Set([row.personne_generate_id, old?.personne_generate_id])) suivreModele(db, id);
+    for (const id of new Set([row.personne_generate_id, old?.personne_generate_id])) suivreHoraire(db, id);
   });
   on.saved('horaire_base_modele', ({ db, row }) =>
-    suivreModele(db, db.one('horaire_base', { id: row.horaire_base_id })?.personne_generate_id),
+    suivreHoraire(db, db.one('horaire_base', { id: row.horaire_base_id })?.personne_generate_id),
   );
 
   /** Whoever corrects approved hours approves what they become. */

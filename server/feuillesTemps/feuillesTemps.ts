@@ -60,7 +60,7 @@ export function employesDe(
 }
 
 /** The code that a planned code has on timesheets; none when it does not belong there. */
-export function codesOf(db: Db): (id: number | null) => number | null {
+function codesOf(db: Db): (id: number | null) => number | null {
   const codes = new Map(db.all('horairecode').map((code) => [code.id, code]));
   return (id) => {
     const code = codes.get(id);
@@ -69,9 +69,9 @@ export function codesOf(db: Db): (id: number | null) => number | null {
 }
 
 /** Planned shifts that belong on a timesheet, under their timesheet codes. */
-export function planned(db: Db, { personneId, start, end }: Periode): Quart[] {
+export function planned(db: Db, { personneId, start, end }: Periode, parModeles?: readonly Quart[]): Quart[] {
   const codeOf = codesOf(db);
-  return quartsOf(db, start, end, personneId)
+  return quartsOf(db, start, end, personneId, parModeles)
     .map((quart) => ({ ...quart, horairecode_id: codeOf(quart.horairecode_id) }))
     .filter(({ horairecode_id }) => horairecode_id !== null);
 }

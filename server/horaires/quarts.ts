@@ -35,11 +35,10 @@ export function quartsOf(
   start: string,
   end: string,
   personneId?: string | null,
+  parModeles: readonly Quart[] = quartsDesModeles(db, start, end, personneId),
 ): Quart[] {
   const inRange = sql`type = 0 AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}`;
-  const who = personneId
-    ? sql`= ${personneId}`
-    : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
+  const who = employeOuTous(personneId);
   const comingOrGone = new Map(
     db
       .all(
@@ -62,11 +61,6 @@ export function quartsOf(
       .all('horaire', sql`${inRange} AND horaire_base_id IS NOT NULL`)
       .map(({ horaire_base_id, start_time }) => `${horaire_base_id} ${day(0, start_time!)}`),
   );
-  const modeles = db.all('horaire_base', sql`personne_generate_id ${who}`);
-  const jours = Map.groupBy(
-    db.all('horaire_base_modele', { horaire_base_id: modeles.map(({ id }) => id) }),
-    ({ horaire_base_id }) => horaire_base_id,
-  );
   const closed = joursFermes(db);
   const codes = closed.size ? db.all('horairecode') : [];
   const ferie = codeFerie(codes);
@@ -75,34 +69,56 @@ export function quartsOf(
     rows.filter(({ horairecode_id }) => absences.has(horairecode_id)),
     ({ personne_id, start_time }) => `${personne_id} ${day(0, start_time!)}`,
   );
-  for (const periode of db.all(
+  for (const quart of parModeles) {
+    const { personne_id, start_time, horaire_base_id, horairecode_id } = quart;
+    if (replaced.has(`${horaire_base_id} ${start_time}`)) continue;
+    if (!closed.has(start_time)) rows.push(quart);
+    else if (!away.get(`${personne_id} ${start_time}`)?.some((row) => seTouchent(row, quart)))
+      rows.push({
+        ...quart,
+        ...(ferie && !absences.has(horairecode_id) && { horairecode_id: ferie.id }),
+        ferme: true,
+      });
+  }
+  const moment = ({ start_time, debut }: Quart) => `${start_time} ${debut?.slice(11)}`;
+  return rows.filter(works).sort((a, b) => moment(a).localeCompare(moment(b)));
+}
+
+const employeOuTous = (personneId: string | null | undefined) =>
+  personneId
+    ? sql`= ${personneId}`
+    : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
+
+/** What the models give as they stand now, whatever else is written for these days. */
+export function quartsDesModeles(
+  db: Pick<Db, 'all'>,
+  start: string,
+  end: string,
+  personneId?: string | null,
+): Quart[] {
+  const modeles = db.all('horaire_base', sql`personne_generate_id ${employeOuTous(personneId)}`);
+  const jours = Map.groupBy(
+    db.all('horaire_base_modele', { horaire_base_id: modeles.map(({ id }) => id) }),
+    ({ horaire_base_id }) => horaire_base_id,
+  );
+  const periodes = db.all(
     'horaire_periode',
     sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
-  )) {
+  );
+  return periodes.flatMap((periode) => {
     const debut = periode.date_debut!;
     const own = modeles.filter(({ horaire_periode_id }) => horaire_periode_id === periode.id);
     const dates = daysBetween(
       dayNumber(start) < dayNumber(debut) ? debut : day(0, start),
       dayNumber(end) > dayNumber(periode.date_fin_periode!) ? periode.date_fin_periode! : end,
     );
-    for (const date of dates) {
-      const ferme = closed.has(day(0, date));
-      for (const modele of own) {
+    return dates.flatMap((date) =>
+      own.flatMap((modele) => {
         const jour = quartDuModele(modele, jours.get(modele.id) ?? [], { debut, date });
-        if (!jour || replaced.has(`${modele.id} ${day(0, date)}`)) continue;
-        const quart = quartFrom(modele, jour, date);
-        if (!ferme) rows.push(quart);
-        else if (!away.get(`${quart.personne_id} ${day(0, date)}`)?.some((row) => seTouchent(row, quart)))
-          rows.push({
-            ...quart,
-            ...(ferie && !absences.has(quart.horairecode_id) && { horairecode_id: ferie.id }),
-            ferme,
-          });
-      }
-    }
-  }
-  const moment = ({ start_time, debut }: Quart) => `${start_time} ${debut?.slice(11)}`;
-  return rows.filter(works).sort((a, b) => moment(a).localeCompare(moment(b)));
+        return jour ? quartFrom(modele, jour, date) : [];
+      }),
+    );
+  });
 }
 
 function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>, date: Date): Quart {

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Row } from '#domain/entities/index';
+import { backend, signIn } from '../testing.ts';
+import { day, timeIn } from '../time.ts';
+
+const db = backend.databases.cpe;
+const direction = await signIn('direction');
+const work = db.one('horairecode', { code: 'TR' })!.id;
+
+const dates = [-3, -2, -1, 0, 1, 2].map((offset) => day(offset));
+db.remove('ferie', { date_ferie: dates });
+const periode = { type: 0, date_debut: dates[0]!, date_fin_periode: dates.at(-1)! };
+const horaire_periode_id = db.save('horaire_periode', periode).id;
+const hours = (debut: string, fin: string) => ({
+  horairecode_id: work,
+  debut: `2000-01-01T${debut}:00`,
+  fin: `2000-01-01T${fin}:00`,
+});
+
+/** Somebody who works by a model every day, and has opened her timesheet. */
+async function employee() {
+  const personneId = db.save('personne', { nom: 'Copiée', personne_type_id: 2, statut: 208 }).id!;
+  const follow = (debut: string, fin: string) => {
+    const modele = { horaire_periode_id, personne_generate_id: personneId, cycle_horaire: 7 };
+    const base = db.save('horaire_base', modele);
+    const jours = [0, 1, 2, 3, 4, 5, 6].map((jour) =>
+      db.save('horaire_base_modele', { horaire_base_id: base.id, semaine: 1, jour, ...hours(debut, fin) }),
+    );
+    return { base, jours };
+  };
+  const modele = follow('08:00', '16:00');
+  const open = () =>
+    direction.post('/api/horaires/load_default_data_ft', {
+      personneId,
+      dateDebut: dates[0],
+      dateFin: dates.at(-1),
+      autoComplete: true,
+    });
+  const noted = () =>
+    dates.map((start_time) =>
+      db
+        .all('presence_ft', { personne_id: personneId, type_ft: 1, start_time })
+        .map(({ debut }) => timeIn(debut))
+        .join(' '),
+    );
+  const change = (values: Partial<Row<'personne'>>) =>
+    direction.save(['personne', 'Modified', { id: personneId, ...values }]);
+  await open();
+  return { personneId, ...modele, follow, open, noted, change };
+}
+type Employee = Awaited<ReturnType<typeof employee>>;
+
+for (const [how, change, later] of [
+  [
+    'changed',
+    ({ jours }) =>
+      direction.save(
+        ...jours.map(
+          ({ id }) => ['horaire_base_modele', 'Modified', { id, ...hours('09:00', '16:00') }] as const,
+        ),
+      ),
+    '09:00',
+  ],
+  [
+    'deleted, with another one in its place',
+    async ({ base, jours, follow }) => {
+      const days = jours.map((row) => ['horaire_base_modele', 'Deleted', row] as const);
+      await direction.save(...days, ['horaire_base', 'Deleted', base]);
+      follow('10:00', '16:00');
+    },
+    '10:00',
+  ],
+  [
+    'taken from her',
+    ({ base }) => direction.save(['horaire_base', 'Modified', { id: base.id, personne_generate_id: null }]),
+    '',
+  ],
+] as const satisfies [string, (employee: Employee) => Promise<unknown>, string][])
+  test(`a model that is ${how} says nothing of hours that were worked by it, whatever is corrected afterwards`, async () => {
+    const employe = await employee();
+    const { personneId, open, noted, change: corriger } = employe;
+    await change(employe);
+    const expected = ['08:00', '08:00', '08:00', later, later, later];
+    assert.deepEqual(noted(), expected);
+    await corriger({ date_depart: day(-300) });
+    assert.deepEqual(noted(), ['', '', '', '', '', '']);
+    await corriger({ date_depart: null });
+    assert.deepEqual(noted(), expected, 'a slip');
+    const reunion = {
+      id: -1,
+      type: 0,
+      personne_id: personneId,
+      start_time: dates[1]!,
+      ...hours('17:00', '18:00'),
+    };
+    await direction.save(['horaire', 'Added', reunion]);
+    await open();
+    assert.deepEqual(noted(), expected.with(1, '08:00 17:00'));
+  });
+
+test('a submitted day is closed to the schedule; given back, it follows again unless she has changed it', async () => {
+  const { personneId, noted } = await employee();
+  const period = { employes: [personneId], paramDateDebut: dates[0], paramDateFin: dates.at(-1) };
+  const meet = (start_time: string) => {
+    const reunion = { type: 0, personne_id: personneId, ...hours('17:00', '18:00') };
+    return direction.save(['horaire', 'Added', { id: -1, ...reunion, start_time }]);
+  };
+  const [first, second, third, ...others] = noted();
+  await direction.post('/api/horaires/lock_ft', period);
+  await meet(dates[0]!);
+  assert.deepEqual(noted(), [first, second, third, ...others]);
+  await direction.post('/api/horaires/unlock_ft', period);
+  const changed = db.one('presence_ft', { personne_id: personneId, start_time: dates[1]! })!.id!;
+  await direction.save(['presence_ft', 'Modified', { id: changed, note_employe: 'Sortie' }]);
+  await meet(dates[1]!);
+  await meet(dates[2]!);
+  assert.deepEqual(noted(), [first, second, '08:00 17:00', ...others]);
+});
+
+test('copies of an earlier version, or made in the dialog of her day, are known by what they say', async () => {
+  const { personneId, base, open, noted } = await employee();
+  const [first] = noted();
+  db.prepare('DELETE FROM _jour_copie WHERE personne_id = ?').run(personneId);
+  await open();
+  const conge = db.save('horairecode', { type: 1 }).id;
+  const absence = { type: 0, personne_id: personneId, start_time: dates[4]!, horaire_base_id: base.id };
+  await direction.save(['horaire', 'Added', { id: -1, ...absence, horairecode_id: conge }]);
+  assert.deepEqual(noted(), [first, first, first, first, '', first]);
+});
