@@ -119,7 +119,7 @@ function passes(saved: Saved<'personne'>, address: string): boolean {
     refuse('Vous vous connectez vous-même avec cette adresse. Choisissez-en une autre.', field);
   if (open.some((one) => clientOf(one) !== user!.client || one.PersonneTypeId === typePersonne.parent))
     refuse(
-      "Quelqu'un d'autre se connecte avec cette adresse, comme parent ou dans un autre service de garde. Choisissez-en une autre.",
+      "Quelqu'un d'autre se connecte avec cette adresse, comme parent ou dans un autre service de garde. Choisissez-en une autre ou, si c'est la même personne, donnez-lui le même nom dans ses deux dossiers.",
       field,
     );
   db.notices.add(
