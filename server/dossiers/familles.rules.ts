@@ -1,4 +1,5 @@
 import { codeJour, typeCode } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import { estOuvert } from '#domain/rules/sondages';
 import { jour } from '../french.ts';
 import { parentsOf } from '../personnes/parents.ts';
@@ -9,9 +10,8 @@ import { day, rules } from '../rules.ts';
 /** Nobody closes the house from home, nor gives a child the place of another. */
 const ofTheHouse: readonly number[] = [codeJour.ferie, codeJour.remplacement];
 
-/** What parents read in a journal. No stars are 0 or nothing. */
-const contenuJournal = [
-  'note',
+/** Its stars; none are 0 or nothing. */
+const etoilesJournal = [
   'activite_exterieur',
   'alimentation',
   'humeur',
@@ -21,21 +21,35 @@ const contenuJournal = [
   'sommeil',
 ] as const;
 
+const wordsOf = ({ note }: Row<'journal'>): number => note?.match(/[\p{L}\d]+/gu)?.length ?? 0;
+
+/** Something was added; whoever corrects a comma tells parents nothing new. */
+const isCompleted = (row: Row<'journal'>, old: Row<'journal'>): boolean =>
+  wordsOf(row) > wordsOf(old) || etoilesJournal.some((field) => row[field] && !old[field]);
+
 /** Parents plan their child's days to come; a code that stands is theirs to change only while a survey asks about it. */
 export default rules((on) => {
   // A journal that has been sent opens from the parents' phones. What is added to it later they would not look for.
-  on.saved('journal', ({ db, row, old, state, outbox }) => {
+  on.saved('journal', ({ db, row, old, state, outbox, user }) => {
     if (state === 'Deleted' || row.fait !== 1 || !row.personne_id) return;
     const isSent = old?.fait === 1;
-    if (isSent && contenuJournal.every((field) => (row[field] || null) === (old[field] || null))) return;
+    if (isSent && !isCompleted(row, old)) return;
     const { prenom, nom } = db.one('personne', { id: row.personne_id }) ?? {};
+    const addresses = new Set(parentsOf(db, [row.personne_id]).flatMap(({ usager }) => usager || []));
+    if (user && !isSent && !addresses.size) {
+      // It can be sent once there is somebody to read it.
+      db.save('journal', { id: row.id, fait: 0 });
+      db.notices.add(
+        `Aucun parent de ${prenom ?? nom} n'a d'adresse courriel : le journal est enregistré, mais n'est envoyé à personne.`,
+      );
+      return;
+    }
     const notice = {
       action: 'show_post',
       wall_post_id: String(row.id),
       body: `Journal de bord${isSent ? ' complété' : ''} : ${prenom ?? nom}`,
     };
-    const addresses = parentsOf(db, [row.personne_id]).flatMap(({ usager }) => usager || []);
-    for (const address of new Set(addresses)) outbox.send('push', address, notice);
+    for (const address of addresses) outbox.send('push', address, notice);
   });
 
   // A page may have been open since before the last day.

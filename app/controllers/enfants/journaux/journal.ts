@@ -91,7 +91,9 @@ export class Journal {
     const journal = this.journal();
     if (!journal) return;
     journal.fait = 1;
-    if (await this.fiche.save()) this.logger.getLogFn('journal', 'success')('Journal envoyé aux parents');
+    // The server says who could not be reached, and the journal then stays to be sent.
+    if ((await this.fiche.save()) && this.journal()?.fait === 1)
+      this.logger.getLogFn('journal', 'success')('Journal envoyé aux parents');
   }
 
   private async load(): Promise<void> {
