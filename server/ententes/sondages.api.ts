@@ -37,17 +37,14 @@ export default api((app) => {
     const limite = ferme ? ` au plus tard le ${jour(ferme)}` : '';
     const quand = ouvre && ferme && ouvre >= day(1) ? ` ${duAu(ouvre, ferme)}` : limite;
     if (sondage.type === typeSondage.sms) {
-      const parents = parentsOf(
-        db,
-        attendus.map(({ id }) => id!),
-      );
-      const reached = byPhone(parents.filter(accepte('sms_actif')));
-      const text = `${subject}. ${question} Répondez à ce message.`;
-      for (const personne of reached.values()) sendSms({ db, outbox }, personne, text);
+      for (const { parent, noms } of parentsDe(db, attendus, 'sms_actif', byPhone).values()) {
+        const text = `${subject}. ${question} ${noms.join(', ')}. Répondez à ce message.`;
+        sendSms({ db, outbox }, parent, text);
+      }
     } else {
       const service = db.one('bureau_coord', {})?.nom;
       const reponse = `Répondez${quand && `${quand},`} dans le calendrier de chaque enfant nommé ici, puis touchez "J'ai terminé".`;
-      for (const [recipient, noms] of enfantsParAdresse(db, attendus)) {
+      for (const [recipient, { noms }] of parentsDe(db, attendus, 'email_actif', byAddress)) {
         const message = [noms.join(', '), service, `${question} ${reponse}`].filter(Boolean).join('\n');
         outbox.send('email', recipient, { subject, message, link: address });
       }
@@ -57,13 +54,20 @@ export default api((app) => {
   });
 });
 
-/** A mother of two who has answered for one of them reads whom the reminder is about. */
-function enfantsParAdresse(db: Db, enfants: readonly Row<'personne'>[]): ReadonlyMap<string, string[]> {
-  const noms = new Map<string, string[]>();
+/** Whom to ask, by phone or address. A mother of two who has answered for one of them reads whom the reminder is about. */
+function parentsDe(
+  db: Db,
+  enfants: readonly Row<'personne'>[],
+  way: Parameters<typeof accepte>[0],
+  by: typeof byPhone,
+): ReadonlyMap<string, { readonly parent: Row<'personne'>; readonly noms: readonly string[] }> {
+  const asked = new Map<string, { parent: Row<'personne'>; noms: string[] }>();
   for (const enfant of enfants)
-    for (const address of byAddress(parentsOf(db, [enfant.id!]).filter(accepte('email_actif'))).keys())
-      noms.set(address, [...(noms.get(address) ?? []), prenomNom(enfant)]);
-  return noms;
+    for (const [place, parent] of by(parentsOf(db, [enfant.id!]).filter(accepte(way)))) {
+      if (!asked.has(place)) asked.set(place, { parent, noms: [] });
+      asked.get(place)!.noms.push(prenomNom(enfant));
+    }
+  return asked;
 }
 
 /** The children whose parents have answered this question by SMS. */

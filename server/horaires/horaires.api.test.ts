@@ -390,6 +390,7 @@ test('a survey reaches the parents of the children it asks about once, then thos
   assert.equal(sent().length, 2);
 
   db.save('horaire_sondage', { id: 900_000, type: 1, statut: 0 });
+  db.remove('horaire_sondage_reponse', { horaire_sondage_id: 900_000 });
   for (const [id, telephone3] of [
     ['mere', '4187778801'],
     ['conjoint', '4187778802'],
@@ -399,6 +400,7 @@ test('a survey reaches the parents of the children it asks about once, then thos
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   assert.equal(texts().length, 4);
+  assert.match(texts()[0]!.body_final!, /du 17 au 21 mars\? Petit, Grand\. Répondez/);
   db.save('message_destinataire', { id: texts()[0]!.id, answer: 'Lundi et mardi' });
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   assert.equal(texts().length, 4);

@@ -101,17 +101,17 @@ const questionsDuJour = (db: Db): Question[] =>
 
 const estOui = ({ answer }: Question): boolean => /^\W*oui\b/i.test(answer ?? '');
 
-/** The children of whom the last word is that they stay away: parents who live apart may contradict each other. */
-const absentsConfirmes = (questions: readonly Question[]): string[] =>
-  [
-    ...new Map(
-      questions
-        .filter(({ rappel_id, answer }) => rappel_id === alerte.confirmerAbsences && answer)
-        .map((question) => [question.enfant, question]),
-    ).values(),
-  ]
-    .filter(estOui)
-    .map(({ enfant }) => enfant);
+/** The last word of each child's parents about her absence: those who live apart may contradict each other. */
+const reponses = (questions: readonly Question[]): ReadonlyMap<string, Question> =>
+  new Map(
+    questions
+      .filter(({ rappel_id, answer }) => rappel_id === alerte.confirmerAbsences && answer)
+      .map((question) => [question.enfant, question]),
+  );
+
+/** What the parents of a child have said today about her absence. */
+export const reponseDuJour = (db: Db, enfant: string): string | null | undefined =>
+  reponses(questionsDuJour(db)).get(enfant)?.answer;
 
 /**
  * A child whose parents confirm that she stays away is awaited no longer, as when they say so in her calendar, until one
@@ -152,7 +152,7 @@ export function offrirPlaces(db: Db, outbox: Outbox): void {
   if (!isOn(db, alerte.proposerPlaces)) return;
   const questions = questionsDuJour(db);
   const offres = questions.filter(({ rappel_id }) => rappel_id === alerte.proposerPlaces);
-  const absents = absentsConfirmes(questions);
+  const absents = [...reponses(questions).values()].filter(estOui).map(({ enfant }) => enfant);
   if (!absents.length) return;
 
   const since = localTime(new Date(Date.now() - patience * 60_000));

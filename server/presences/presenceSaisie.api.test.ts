@@ -55,7 +55,7 @@ test('a child who comes after all is no longer absent', () => {
   );
 });
 
-test('the parents of a child who has not come are asked by SMS, once: those who wish it, and nobody else of the family', async () => {
+test('the parents of a child who has not come are asked by SMS until they answer: those who wish it, and nobody else of the family', async () => {
   const { cpe } = backend.databases;
   const phones = { tante: '4189990001', 'belle-mère': '4189990002', tuteur: '4189990003' };
   const add = (id: keyof typeof phones, type: number, sms_actif: number | null) => {
@@ -72,11 +72,14 @@ test('the parents of a child who has not come are asked by SMS, once: those who 
   await assert.rejects(ask(), { Message: "L'absence de Léa Tremblay est déjà inscrite." });
   cpe.remove('horaire', { personne_id: enfant.personne_id, start_time: day() });
   await ask();
-  await assert.rejects(ask(), { Message: /déjà reçu cette question/ });
+  await ask();
   const sent = backend.outbox.all('sms');
   assert.match(String(sent[0]?.content), /Léa/);
   const added = sent.map(({ recipient }) => recipient).filter((to) => to.startsWith('418999'));
-  assert.deepEqual(added, [phones['belle-mère']]);
+  assert.deepEqual(added, [phones['belle-mère'], phones['belle-mère']]);
+  const { id } = cpe.all('message_destinataire', { to: phones['belle-mère'] }).at(-1)!;
+  cpe.save('message_destinataire', { id, answer: 'Non, elle arrive', date_answered: now() });
+  await assert.rejects(ask(), { Message: /déjà répondu aujourd'hui : « Non, elle arrive »/ });
 });
 
 test('whoever keeps attendance takes a planned day back: a provider at her own home alone, and nobody without the role', async () => {

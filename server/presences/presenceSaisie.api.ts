@@ -6,11 +6,10 @@ import { chezQui } from '../ententes/chezQui.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { accord } from '../french.ts';
-import { demanderAbsence, parentsParSms } from './absencesSms.ts';
+import { demanderAbsence, parentsParSms, reponseDuJour } from './absencesSms.ts';
 import { deriveDay } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
 import { isOn } from '../communications/alertes.ts';
-import { rappelDe } from '../communications/rappels.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes] as const;
 
@@ -78,8 +77,9 @@ export default api((all) => {
           ? `L'absence ${de(prenomNom(enfant))} est déjà inscrite.`
           : `${prenomNom(enfant)} est déjà arrivé${e}.`,
       );
-    if (rappelDe(db, alerte.confirmerAbsences, personne_id, day()))
-      refuse(`Les parents ${de(prenomNom(enfant))} ont déjà reçu cette question aujourd'hui.`);
+    const reponse = reponseDuJour(db, personne_id);
+    if (reponse)
+      refuse(`Les parents ${de(prenomNom(enfant))} ont déjà répondu aujourd'hui : « ${reponse} ».`);
     if (!parentsParSms(db, personne_id).length)
       refuse(
         'Aucun parent de cet enfant ne reçoit de SMS. Dans ses contacts, il faut un téléphone cellulaire et « SMS » coché.',
