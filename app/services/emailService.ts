@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { writeDateTime } from '#kit/fields/write';
+import { houseTime } from '#kit/timing/house';
 import { Conflicts } from './conflicts/conflicts.ts';
 import type { Readings } from './conflicts/questions.ts';
 import type { ChosenBefore, Recipients } from './contacts/recipients.ts';
@@ -14,6 +15,13 @@ export const longestNote = 200;
 export const EMAIL_STATUS_DRAFT = 0;
 export const EMAIL_STATUS_SEND = 1;
 export const EMAIL_STATUS_DELETE = 2;
+
+/**
+ * Whether an e-mail waits for its date. Dates are planned to the minute; what has just left has the time of the server's
+ * clock, which may be ahead of this one.
+ */
+export const isPlanned = (date: Date | string | null): boolean =>
+  !!date && new Date(date).getTime() - houseTime().getTime() > 60_000;
 
 export const DESTINATAIRE_STATUT_ERREUR = -1;
 export const DESTINATAIRE_STATUT_EN_COURS = 0;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import type { EmailDetails } from '../../../services/emailService.ts';
+import { writeDateTime } from '#kit/fields/write';
+import { houseTime } from '#kit/timing/house';
+import { type EmailDetails, isPlanned } from '../../../services/emailService.ts';
 import { distinctAddresses, isSameEmail, missingIn, withLater } from './brouillon.ts';
 
 test('one address gets one e-mail, and who has none gets none', () => {
@@ -34,4 +36,9 @@ test('an e-mail with one more file is another one', () => {
   const now = { ...read, files: [{ id: 1, fileName: 'Menu.pdf' }] };
   const isSame = (one: object) => isSameEmail(read as EmailDetails, one as EmailDetails);
   expect([isSame({ ...read, subject: '' }), isSame(now)]).toEqual([true, false]);
+});
+
+test('on a computer that is ten seconds late, an e-mail that has just left is not called planned', () => {
+  const inSeconds = (seconds: number) => writeDateTime(new Date(houseTime().getTime() + seconds * 1000));
+  expect([10, 120].map((seconds) => isPlanned(inSeconds(seconds)))).toEqual([false, true]);
 });

@@ -8,7 +8,6 @@ import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { media } from '#kit/media/media';
-import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -24,6 +23,7 @@ import {
   EMAIL_STATUS_DELETE,
   type EmailDetails,
   EmailService,
+  isPlanned,
 } from '../../../services/emailService.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
 import { EmailViewHtmlModal } from './emailViewHtmlModal.ts';
@@ -59,10 +59,7 @@ export class EmailViewModal {
   protected readonly emailService = inject(EmailService);
 
   protected readonly email = signal<EmailDetails | null>(null);
-  protected readonly isPlanned = computed(() => {
-    const { date } = this.email()!;
-    return !!date && new Date(date) > houseTime();
-  });
+  protected readonly isPlanned = computed(() => isPlanned(this.email()!.date));
   protected readonly work = working();
   protected readonly isError = ({ status }: Destinataire) => status === DESTINATAIRE_STATUT_ERREUR;
   private readonly isNarrow = media('(max-width: 767px)');

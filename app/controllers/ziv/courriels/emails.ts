@@ -10,7 +10,7 @@ import { GridCell } from '#kit/grid/templates';
 import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
-import { houseTime, today } from '#kit/timing/house';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { groups } from '../../../common/routes.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -23,6 +23,7 @@ import {
   EMAIL_STATUS_SEND,
   type EmailRow,
   EmailService,
+  isPlanned,
 } from '../../../services/emailService.ts';
 import { EmailDeletedModal } from './emailDeletedModal.ts';
 import { EmailEditModal } from './emailEditModal.ts';
@@ -82,10 +83,10 @@ export class Emails {
   /** Where these e-mails lie, also while others are on their way. */
   private readonly listed = signal(this.shown());
   protected readonly total = signal(0);
-  private readonly isPlanned = ({ date }: EmailRow): boolean =>
-    this.listed().emailType === EMAIL_STATUS_SEND && new Date(date) > houseTime();
-  private readonly dateOf = (row: EmailRow): string =>
-    `${writeDateTime(new Date(row.date))}${this.isPlanned(row) ? ' (planifié)' : ''}`;
+  private readonly dateOf = ({ date }: EmailRow): string => {
+    const waits = this.listed().emailType === EMAIL_STATUS_SEND && isPlanned(date);
+    return `${writeDateTime(new Date(date))}${waits ? ' (planifié)' : ''}`;
+  };
   protected readonly linesOf = (row: EmailRow) =>
     [
       ['Date:', this.dateOf(row)],
