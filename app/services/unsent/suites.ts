@@ -1,17 +1,23 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../../common/config.ts';
-import { NetworkManager } from '../networkManager.ts';
-import { quietly } from '../networkRules.ts';
+import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
 import type { Suite } from './unsent.ts';
 
-/** What the server is asked after a save. Nobody waits for it, and the next such save makes good a failure. */
+/** Nobody is disturbed by it, and a lost call goes again. */
+const untilItArrives = {
+  isUnseen: true,
+  nbTryBeforeMessage: Infinity,
+  timeBeforelongLoadingMessage: -1,
+} as const;
+
+/** What the server is asked after a save. */
 @Injectable({ providedIn: 'root' })
 export class Suites {
   private readonly networkManager = inject(NetworkManager);
 
-  async ask({ path, params }: Suite): Promise<void> {
+  async ask({ path, params }: Suite, how: Omit<NetworkRequest, 'url'> = untilItArrives): Promise<void> {
     await this.networkManager
-      .http({ url: `${config.getApiUrl}${path}`, params, ...quietly })
+      .http({ url: `${config.getApiUrl}${path}`, params, ...how })
       .catch(console.error);
   }
 }

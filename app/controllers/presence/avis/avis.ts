@@ -70,6 +70,7 @@ export class Avis {
     });
     effect(() => {
       this.selection.currentGroupe();
+      this.selection.currentFilterAlpha();
       this.jour.filteredPersonneType();
       this.jour.currentService();
       this.menus.isInFront();

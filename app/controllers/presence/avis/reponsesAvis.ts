@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { timeNow } from '#kit/timing/clock';
-import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
+import type { Suite } from '../../../services/unsent/unsent.ts';
 import type { Reponse } from './annonces.ts';
 import type { Notice } from './avis.ts';
 import { Enregistrement } from '../saisie/enregistrement.ts';
@@ -20,7 +19,6 @@ export class ReponsesAvis {
   private readonly enregistrement = inject(Enregistrement);
   private readonly gestes = inject(Gestes);
   private readonly jour = inject(Jour);
-  private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
 
   async answer(avis: Notice, reponse: Reponse): Promise<void> {
@@ -60,13 +58,12 @@ export class ReponsesAvis {
       avis.presence_arrivee_depart_status_id = handled;
       return [avis];
     };
+    const installationId = this.security.getInstallationId();
+    const puis = { path: 'presence/checkouthophop', params: { padId: avis.id, action, installationId } };
     const leaves = action === 'pickup' && this.jour.allowEdit() && this.jour.etat(personne).present;
-    if (!leaves) await this.save(close());
     // Nobody is told that the child has left when her educator keeps her from leaving with the wrong person.
-    else if (!(await this.gestes.notePresencePersonne(personne, close))) return;
-    const params = { padId: avis.id, action, installationId: this.security.getInstallationId() };
-    const url = `${config.getApiUrl}presence/checkouthophop`;
-    await this.networkManager.http({ url, params, once: true }).catch(console.error);
+    if (leaves) await this.gestes.notePresencePersonne(personne, close, puis);
+    else await this.save(close(), puis);
   }
 
   private read(avis: readonly Notice[], status: number): object[] {
@@ -78,7 +75,7 @@ export class ReponsesAvis {
     });
   }
 
-  private async save(rows: readonly object[]): Promise<void> {
-    await this.enregistrement.savePresence('Réponse aux avis des parents', rows);
+  private async save(rows: readonly object[], puis?: Suite): Promise<void> {
+    await this.enregistrement.savePresence('Réponse aux avis des parents', rows, puis);
   }
 }

@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { quietly } from '../../../services/networkRules.ts';
 import { Security } from '../../../services/security.ts';
 import { Suites } from '../../../services/unsent/suites.ts';
 import { Avis } from '../avis/avis.ts';
@@ -68,7 +69,8 @@ export class HorsConnexion {
       return false;
     }
     this.isAnswered = await this.datacontext.database.hasLocalChanges();
-    await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC());
+    // The screen waits for it: the next upload makes good a failure.
+    await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC(), quietly);
     this.common.broadcast(events.refresh);
     return true;
   }

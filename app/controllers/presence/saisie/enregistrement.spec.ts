@@ -18,7 +18,7 @@ const arrivees = () => datacontext.presence_debuts.getAllLocalSync().map(({ pers
 
 async function start(module?: string): Promise<void> {
   server = new TestServer();
-  server.settings = { saveChanges: { timeBeforeRetry: 1 } };
+  server.settings = { saveChanges: { timeBeforeRetry: 1 }, http: { timeBeforeRetry: 1 } };
   datacontext = await startApplication(module);
   enregistrement = TestBed.inject(Enregistrement);
   vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
@@ -79,6 +79,20 @@ test('a refused correction and a refused deletion bring the old hours back', asy
   await enregistrement.savePresence('Heures', [lea!, zoe!]);
   expect(arrivees()).toEqual(['léa', 'zoé']);
   expect(lea!.debut).toEqual(new Date(2026, 2, 2, 8));
+});
+
+test('what a save has the server ask of others leaves after it, and again until it arrives', async () => {
+  const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+  const statuses = [200, ...Array<number>(6).fill(503), 200];
+  let calls = 0;
+  server.refuse = () => {
+    const status = statuses[calls++]!;
+    return status === 200 ? undefined : Response.json({}, { status });
+  };
+  const puis = { path: 'presence/checkouthophop' };
+  expect(await enregistrement.savePresence('Avis', [lea], puis)).toBe(true);
+  await vi.waitFor(() => expect(calls).toBe(statuses.length));
+  expect(TestBed.inject(Common).showUibModal).not.toHaveBeenCalled();
 });
 
 test('a row at which the server breaks down holds up its person alone, and arrives later under the same tag', async () => {

@@ -25,11 +25,11 @@ export class Gestes {
   private readonly ramassage = inject(Ramassage);
 
   /** An arrival, or the departure of who is there. False: nothing was recorded. */
-  async notePresencePersonne(personne: Personne, more = nothing): Promise<boolean> {
+  async notePresencePersonne(personne: Personne, more = nothing, puis?: Suite): Promise<boolean> {
     if (!this.jour.allowEdit()) return false;
     return this.jour.etat(personne).present
-      ? this.noterDepart(personne, more)
-      : this.noterArriver(personne, more);
+      ? this.noterDepart(personne, more, puis)
+      : this.noterArriver(personne, more, puis);
   }
 
   /** What the presence popup offers. */
@@ -83,11 +83,11 @@ export class Gestes {
     return (await this.confirmDialog.agrees(message)) && !this.jour.etat(personne).present;
   }
 
-  private async noterDepart(personne: Personne, more = nothing): Promise<boolean> {
+  private async noterDepart(personne: Personne, more = nothing, puis?: Suite): Promise<boolean> {
     const pickup = await this.ramassage.selectPickup(personne);
     if (!pickup || !this.jour.etat(personne).present) return false;
     const depart = this.pointages.noterDepart(personne);
-    return this.save('D', personne, [...more(), ...pickup(depart), depart]);
+    return this.save('D', personne, [...more(), ...pickup(depart), depart], puis);
   }
 
   private save(geste: Geste, personne: Personne, rows: Rows, puis?: Suite): Promise<boolean> {
