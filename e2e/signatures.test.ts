@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { typeDocument } from '#domain/entities/codes';
+import { anneesScolaires } from '#domain/rules/anneeScolaire';
+import { plusDays } from '#domain/rules/cycle';
+import { writeDate } from '#kit/fields/write';
 import { type Person, backend, signAsParent, signIn, until } from './app.ts';
 
 /** Draws a few strokes on the pad that is open. */
@@ -175,4 +178,22 @@ test('a type of document whose activation the server refuses stays as it was, an
   await direction.intercept('**/SaveChanges', (route) => route.fulfill(refuse));
   await direction.tap(/^(Activer|Désactiver)$/);
   await direction.sees('Pas maintenant');
+});
+
+test('a new period of attendance sheets is shown once it is made, also from a past school year', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Signatures', 'Enfant');
+  const [annee, avant] = anneesScolaires(new Date());
+  await direction.tap(annee!.description);
+  await direction.tap(avant!.description);
+  await direction.tap('Ajouter une période');
+  const debut = new Date(`${await direction.work.getByLabel('Début', { exact: true }).inputValue()}T00:00`);
+  const fin = writeDate(plusDays(debut, 5));
+  await direction.fill('Fin', fin);
+  await direction.tap('Signer');
+  await draw(direction);
+  await direction.tap('Signer');
+  await direction.tap('OK');
+  await direction.tap('Accepter');
+  await direction.sees(`${writeDate(debut)} au ${fin}`);
 });

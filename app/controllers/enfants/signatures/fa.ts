@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { etat, typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { anneesScolaires } from '#domain/rules/anneeScolaire';
+import { anneeScolaire, anneesScolaires, rentree } from '#domain/rules/anneeScolaire';
 import { ChoiceField } from '#kit/fields/choice';
 import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
@@ -112,7 +112,11 @@ export class Fa {
   protected async editDates(): Promise<void> {
     const [derniere] = untracked(this.donnees)!.periodes;
     const params = { annee: untracked(this.annee), derniere };
-    if (await this.common.showUibModal(EditFaDates, params)) await this.activation.reload();
+    const fin = await this.common.showUibModal(EditFaDates, params);
+    if (!fin) return;
+    // It follows the last one, whatever year is shown.
+    this.annee.set(anneeScolaire(rentree(fin).getFullYear()));
+    await this.activation.reload();
   }
 
   protected async addIncident(): Promise<void> {
