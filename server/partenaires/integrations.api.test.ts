@@ -19,9 +19,23 @@ test('a changed child leaves for the linked application, which refuses a file wi
   assert.deepEqual([sent!.nom, sent!.error, parcels() - before], ['Tremblay Léa', false, 1]);
   assert.match(await direction.get<string>(`/api/sdi/data?id=${sent!.id}`), /"prenom":"Léa"/);
 
+  const parent = { nom: 'Roy', personne_type_id: 1, usager: 'roy@essai.example' };
+  const { id: roy } = cpe.atomic(() => {
+    const added = cpe.save('personne', parent);
+    cpe.save('personne_lien', { personne_id: lea.id, personne_liee_id: added.id, type: -108 });
+    return added;
+  });
+  cpe.save('personne', { id: roy, usager: 'corrige@essai.example' });
+  const addresses = backend.outbox
+    .all('partner')
+    .slice(-2)
+    .map(({ content }) => (content as { parents: (typeof parent & { courriel: string })[] }).parents)
+    .map((parents) => parents.find(({ nom }) => nom === parent.nom)?.courriel);
+  assert.deepEqual([addresses, parcels() - before], [[parent.usager, 'corrige@essai.example'], 3]);
+
   cpe.save('personne', { id: lea.id, date_naissance: null });
   const [refused] = await log();
-  assert.deepEqual([refused!.statut, parcels() - before], ['Refusé', 1]);
+  assert.deepEqual([refused!.statut, parcels() - before], ['Refusé', 3]);
   assert.match(await direction.get(`/api/sdi/status?id=${refused!.id}&destId=2`), /naissance/);
 
   await direction.get('/api/sdi/deactivate?type=norvise');
