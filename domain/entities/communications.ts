@@ -27,6 +27,7 @@ export const communications = family({
   documents: {
     // The last picture of somebody is the one to show: nobody chooses between two of them by their letters.
     lastHolds: ['file', 'type', 'date'],
+    files: ['file'],
     fields: {
       /** GUID text made on the device. */
       id: 'String',

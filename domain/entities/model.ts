@@ -23,6 +23,8 @@ export interface EntityType {
   readonly zeroSays?: readonly string[];
   /** What a new row of this type holds before anybody has chosen: where there is one already, that says nothing either. */
   readonly begins?: Readonly<Record<string, string | number>>;
+  /** Texts that hold a picture or a whole file: others have the length of a note. */
+  readonly files?: readonly string[];
   readonly fields: Readonly<Record<string, Kind>>;
   /** Relations whose foreign key stands here: [type, own field]. */
   readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;

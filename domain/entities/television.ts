@@ -40,6 +40,7 @@ export const television = family({
   },
   /** Picture of an image bank (TV). */
   image: {
+    files: ['image1'],
     fields: {
       creator_person_id: 'String',
       image_bank_id: 'Int32',
@@ -106,6 +107,7 @@ export const television = family({
   },
   /** One stored picture. */
   photo: {
+    files: ['photo1'],
     fields: {
       /** 1 large, 2 small. */
       photo_size_id: 'Int32',

@@ -32,6 +32,8 @@ export interface Type {
   readonly zeroSays: readonly string[];
   /** What a new row holds before anybody has chosen. */
   readonly begins: Readonly<Record<string, string | number>>;
+  /** Fields that hold a picture or a file. */
+  readonly files: readonly string[];
   /** Its deletion makes room for what the same save adds. */
   readonly splitOnce: boolean;
   readonly relations: Map<string, Relation>;
@@ -51,7 +53,15 @@ function compile(): Map<string, Type> {
   const all = new Map<string, Type>();
   for (const [service, family] of Object.entries(services) as [ServiceName, Record<string, EntityType>][]) {
     for (const [name, declared] of Object.entries(family)) {
-      const { key = ['id'], lastHolds = [], tapped = {}, unique = [], zeroSays = [], begins = {} } = declared;
+      const {
+        key = ['id'],
+        lastHolds = [],
+        tapped = {},
+        unique = [],
+        zeroSays = [],
+        begins = {},
+        files = [],
+      } = declared;
       all.set(name, {
         name,
         service,
@@ -64,6 +74,7 @@ function compile(): Map<string, Type> {
         unique,
         zeroSays,
         begins,
+        files,
         splitOnce: !!declared.splitOnce,
         relations: new Map(),
         references: new Map(),
