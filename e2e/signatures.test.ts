@@ -57,7 +57,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await direction.tap("Envoyer à la compagnie d'assurance");
   await direction.sees(/sinistres@assureur.example/);
   await direction.tap('OK');
-  await direction.sees('Tremblay Léa', 'Envoyé');
+  await direction.sees('Tremblay Léa', /Envoyé/);
   const copies = backend.outbox
     .all('email')
     .filter(({ recipient }) => recipient === 'sinistres@assureur.example');
