@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { droit } from '#domain/entities/codes';
-import { arrive, backend, replaceVersion, signIn } from './app.ts';
+import { arrive, backend, replaceVersion, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 
@@ -107,6 +107,31 @@ test('who looks after the TV screens alone reads of a new version first, then fi
   await cuisine.sees('Texte du message');
   cpe.remove('role_personne', { personne_id });
   for (const role of roles) cpe.save('role_personne', role);
+});
+
+test('without a network, TV pages keep nobody from attendance, and what was changed there is saved later', async () => {
+  const direction = await arrive({ width: 820, height: 1180 });
+  const quick = { timeBeforeRetry: 200 };
+  const settings = { http: quick, executeQuery: quick, saveChanges: quick };
+  await direction.intercept('**/NetworkManager/getSettings', (route) => route.fulfill({ json: settings }));
+  await direction.signIn('direction');
+  await direction.open('Présence');
+  await direction.sees('Maélie Thibault');
+  await direction.open('Anniversaires', 'TV');
+  const screen = cpe.one('screen', { description: 'Entrée principale' })!;
+  await direction.sees('Entrée principale');
+  await direction.page.context().setOffline(true);
+  await direction.tap(/anniversaires des enfants/);
+  await direction.tap('Enregistrer plus tard');
+  await direction.tap('Maélie Thibault');
+  await direction.sees('Maélie Thibault', 'Présente');
+  await direction.open('Menus', 'TV');
+  await direction.sees("Les écrans n'ont pas pu être chargés.");
+  await direction.page.context().setOffline(false);
+  await direction.tap('Réessayer');
+  await direction.sees('Semaine 1');
+  await until(() => cpe.one('screen', { id: screen.id })!.anniversaire !== screen.anniversaire);
+  assert.notEqual(cpe.one('screen', { id: screen.id })!.anniversaire, screen.anniversaire);
 });
 
 test('a phone held sideways shows children, and all that can be recorded of one', async () => {

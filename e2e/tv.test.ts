@@ -49,6 +49,26 @@ test('a screen that was just hung up shows the menu of the day and a photo', asy
   await mur.page.locator('#photo').waitFor({ state: 'visible' });
 });
 
+test("whoever looks at a menu and goes back deletes neither a colleague's empty one nor one whose weeks come late", async () => {
+  const { cpe } = backend.databases;
+  const source_id = cpe.one('source', { description: 'Menu' })!.id;
+  const kept = cpe.all('source_detail', { source_id });
+  const begun = cpe.save('source_detail', { source_id, date_debut: day() });
+  for (const { id } of cpe.all('screen'))
+    cpe.save('source_detail_screen', { source_detail_id: begun.id, screen_id: id });
+  const direction = await signIn('direction');
+  await direction.intercept('**/source_detail_calendrier*', (route) => route.fulfill({ json: [] }), 1);
+  await direction.open('Menus', 'TV');
+  for (const date of [day(), String(kept[0]!.date_debut)]) {
+    await direction.tap(`À partir du ${date.slice(0, 10)}`);
+    await direction.tap('Retour');
+    await direction.seesNo('Ajouter une semaine');
+  }
+  await direction.sees('Semaine 1');
+  assert.equal(cpe.all('source_detail', { source_id }).length, kept.length + 1);
+  cpe.remove('source_detail', { id: begun.id });
+});
+
 test('a finger pulls the list of screens down below its cards, and has it read anew', async () => {
   const direction = await signIn('direction', { width: 820, height: 1180, touch: true });
   await direction.open('Écrans', 'TV');

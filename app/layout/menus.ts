@@ -87,7 +87,14 @@ export class Menus {
     this.bare();
     const before = untracked(this.navigation.current);
     this.navigation.go(url, options);
-    if (before === untracked(this.navigation.current)) this.shown(before);
+    if (before === untracked(this.navigation.current)) this.reveal();
+  }
+
+  /** The screen behind a page of the shell. Where that page is all that somebody has, its menu begins again. */
+  private reveal(): void {
+    const current = untracked(this.navigation.current);
+    this.shown(current);
+    if (current.path === '/') this.gotoFirstAvailableMenu();
   }
 
   /** Opens an entry that a screen lists under one of its sections. */
@@ -142,7 +149,7 @@ export class Menus {
     if (untracked(this.isAsking)) return this.common.showInnerFrame();
     if (page.group) writeStored('lastRoot', page.group);
     this.common.openShellPage(page.name);
-    this.uncover ??= this.navigation.lay(() => this.shown(untracked(this.navigation.current)));
+    this.uncover ??= this.navigation.lay(() => this.reveal());
   }
 
   private bare(): void {

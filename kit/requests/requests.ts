@@ -30,7 +30,7 @@ export interface Call<T> {
   readonly noRetryDialog?: boolean;
   /** Its caller knows what to do without an answer: a first failure ends it, also that of the session's renewal. */
   readonly isTriedOnce?: boolean;
-  /** Nothing covers the page while it is tried again. */
+  /** Nothing covers the page while it takes long or is tried again. */
   readonly isUnseen?: boolean;
   /** While true, nobody waits for it: it shows nothing, asks nothing, and is tried until it arrives. */
   readonly inBackground?: () => boolean;
@@ -102,7 +102,8 @@ export class Requests {
     try {
       for (let tries = 1; ; tries++) {
         const settings = this.settingsOf(call);
-        if (!call.inBackground?.()) progress.slowAfter(settings.timeBeforelongLoadingMessage);
+        if (!call.isUnseen && !call.inBackground?.())
+          progress.slowAfter(settings.timeBeforelongLoadingMessage);
         let used: string | null | undefined;
         let isUnsent = true;
         try {

@@ -40,7 +40,7 @@ export class AuthService {
   private readonly tellRenewal = shareRenewals((renewal) => void this.take(renewal));
 
   constructor() {
-    this.network.renewToken = () => this.refresh_token();
+    this.network.renewToken = () => this.renew();
     this.tabs.onmessage = ({ data }) => data !== this.storage.email() && void this.startAnew(data);
   }
 
@@ -147,15 +147,24 @@ export class AuthService {
   private async refreshUntilAnswered(): Promise<boolean> {
     for (;;) {
       try {
-        return await this.network.untilAnswered(() => renewAlone(refreshLock, () => this.refresh()));
+        return await this.network.untilAnswered(() => this.renew());
       } catch (error) {
-        if (error instanceof HttpAborted) return false; // she has signed out meanwhile
-        const isRefused = error instanceof HttpFailure && [400, 401, 403].includes(error.status);
-        if (isRefused || !(await this.wantsToRetry(error))) {
-          this.events.publish('internal_logout');
-          throw error;
-        }
+        if (await this.wantsToRetry(error)) continue;
+        this.events.publish('internal_logout');
+        throw error;
       }
+    }
+  }
+
+  /** One try. False: there is no session any more. */
+  private async renew(): Promise<boolean> {
+    try {
+      return await renewAlone(refreshLock, () => this.refresh());
+    } catch (error) {
+      if (error instanceof HttpAborted) return false; // she has signed out meanwhile
+      if (!(error instanceof HttpFailure && [400, 401, 403].includes(error.status))) throw error;
+      this.events.publish('internal_logout');
+      return false;
     }
   }
 

@@ -8,6 +8,8 @@ interface ShellEvents {
   internal_logout: 'asked' | undefined;
   /** Opens a screen of the management application, by its address. */
   open_screen: string;
+  /** The management application comes before all that the shell shows. */
+  show_work: undefined;
   /** A request was refused, or has failed otherwise. */
   security_issues: undefined;
   technical_issues: undefined;

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { type Awaited, type FrameWindow, frameId, startedMark, waitingFrame } from '#bridge/messages';
 import { wait } from '#kit/timing/wait';
 import { whyMissing } from './whyMissing.ts';
@@ -39,12 +39,15 @@ const work = () => (frame()?.hasAttribute(waitingFrame.attribute) ? undefined : 
 /** "Back" then reaches first what lies over the management application. */
 export const keepsBack = (): boolean => !!work()?.coverFromShell;
 
-let dialogs = 0;
+const dialogs = signal(0);
 
-/** One more dialog lies over the management application, or one less. */
+/** Dialogs of the shell lie over the management application. */
+export const isFrameCovered = computed(() => dialogs() > 0);
+
+/** One more dialog lies over it, or one less. */
 export function cover(change: 1 | -1): void {
-  dialogs += change;
-  work()?.coverFromShell?.(dialogs > 0);
+  dialogs.update((open) => open + change);
+  work()?.coverFromShell?.(isFrameCovered());
 }
 
 /**

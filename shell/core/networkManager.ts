@@ -4,11 +4,12 @@ import { currentDevice } from '#bridge/device';
 import { type HttpRequest, type HttpResponse, addressOfCall, send } from '#kit/http/http';
 import { entityCallOf } from '#kit/requests/entityCalls';
 import type { Overlay } from '#kit/requests/loading';
-import { Requests, type TokenKeeper } from '#kit/requests/requests';
+import { type Call, Requests, type TokenKeeper } from '#kit/requests/requests';
 import { type SubSettings, longRequestOf } from '#kit/requests/networkSettings';
 import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
+import { keepsBack } from './frame.ts';
 import { LoadingService } from './loading.ts';
 import { defaultSettings, judgeHttp, judgeQuery, judgeSave } from './networkRules.ts';
 import { StorageService } from './storage.ts';
@@ -39,7 +40,7 @@ export class NetworkManager {
   private readonly token: TokenKeeper = {
     current: () => this.storage.token(),
     isAboutToExpire: () => !!this.storage.refresh_token() && isExpired(this.storage.token()),
-    renew: () => this.renewToken().catch(() => false),
+    renew: () => this.renewToken(),
   };
   private readonly requests = new Requests({
     settings: defaultSettings,
@@ -57,10 +58,12 @@ export class NetworkManager {
     askRetry: (message, call) => this.askRetry(message, call),
     withLongRequest: (own, { settings }) => ({ ...own, ...settings }),
   });
-  /** Given by `AuthService`. */
+  /** Given by `AuthService`: one try. */
   renewToken: () => Promise<boolean> = () => Promise.resolve(false);
   private overlay?: () => void;
   private lastSave: Promise<unknown> = Promise.resolve();
+  /** Its user works on, and it is tried until it arrives. */
+  private isSaveLeft = false;
   private session = new AbortController();
   private farewell: Promise<unknown> = Promise.resolve();
 
@@ -82,6 +85,7 @@ export class NetworkManager {
       address: url,
       override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
       noRetryDialog,
+      ...this.mannerOf(),
       ofSession,
       run: (settings) => this.send<T>({ ...call, timeout: settings.timeout }),
       judge: (error) => judgeHttp(error, once),
@@ -95,6 +99,7 @@ export class NetworkManager {
       name: 'token',
       ofSession: true,
       noRetryDialog: true,
+      ...this.mannerOf(),
       run,
       judge: (error) => judgeHttp(error),
     });
@@ -132,6 +137,8 @@ export class NetworkManager {
 
   /** Sends every pending change of the manager. Saves go one at a time. */
   saveChanges(manager: EntityManager): Promise<SaveResult> {
+    // It waits for the one before: its user must see why.
+    this.isSaveLeft = false;
     // A repeated save carries the same tag, by which the server knows what it has stored already.
     const save = () =>
       manager.saveChanges(undefined, manager.saveOptions.using({ tag: crypto.randomUUID() }));
@@ -144,10 +151,12 @@ export class NetworkManager {
   async sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
     const call = entityCallOf(request.url);
     const signal = this.withSession(request);
-    await this.checkIfOnline();
+    const manner = this.mannerOf(call.kind === 'saveChanges');
+    await this.checkIfOnline(manner);
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
+      ...manner,
       run: ({ timeout }) => this.send<T>({ ...request, signal, timeout, headers: this.withProfile(request) }),
       judge: (error) => {
         if (call.kind !== 'saveChanges') return judgeQuery(error);
@@ -158,12 +167,13 @@ export class NetworkManager {
   }
 
   /** Waits for a connection, where the server's settings ask for the test. */
-  async checkIfOnline(): Promise<{ online: true }> {
+  async checkIfOnline(manner: Partial<Manner> = {}): Promise<{ online: true }> {
     if (this.requests.settings.online.disable) return { online: true };
     return this.requests.execute({
       kind: 'online',
       name: 'Check If Online',
       ofSession: true,
+      ...manner,
       run: async () => {
         const connected = currentDevice()?.network.connected ?? navigator.onLine;
         if (!connected) throw new Error('Aucune connexion internet');
@@ -171,6 +181,15 @@ export class NetworkManager {
       },
       judge: () => 'retry',
     });
+  }
+
+  /**
+   * Over the daily work only a save may wait or ask, until its user leaves it to the background. What else a page can't
+   * get after a few tries, it tells by itself.
+   */
+  private mannerOf(isSave = false): Partial<Manner> {
+    if (isSave) return { inBackground: () => this.isSaveLeft };
+    return keepsBack() ? { isUnseen: true, noRetryDialog: true } : {};
   }
 
   private withSession({ signal }: HttpRequest): AbortSignal {
@@ -209,10 +228,17 @@ export class NetworkManager {
       buttons: [
         { id: 'retry', text: 'RETRY' },
         { id: 'details', text: 'DETAILS' },
+        ...(keepsBack() ? [{ id: 'later', text: 'SAVE_LATER' }] : []),
       ],
     });
+    if (answer?.button === 'later') {
+      this.isSaveLeft = true;
+      this.events.publish('show_work');
+    }
     if (answer?.button === 'details') await this.alert.messageConst(call, 'CONTEXT', 'CLOSE');
   }
 }
+
+type Manner = Pick<Call<unknown>, 'inBackground' | 'isUnseen' | 'noRetryDialog'>;
 
 const originOf = (url: string): string => new URL(url, location.href).origin;

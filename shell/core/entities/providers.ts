@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { newEntityManager, newMetadataStore, setUpEntityClient } from '#kit/entities/client';
+import { unanswered } from '#kit/requests/failures';
 import { wait } from '#kit/timing/wait';
 import { AppConfig } from '../config.ts';
 import { NetworkManager } from '../networkManager.ts';
@@ -58,7 +59,8 @@ export abstract class EntityManagerProvider {
         await this.newManager().fetchMetadata();
         return;
       } catch (error) {
-        if (!left) throw error;
+        // Without an answer, the request has been tried often enough.
+        if (!left || unanswered.includes((error as { status?: number }).status!)) throw error;
         await wait(2000);
       }
     }

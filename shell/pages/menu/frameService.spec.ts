@@ -4,7 +4,7 @@ import { writeStored } from '#bridge/storage';
 import { EventBus } from '../../core/eventBus.ts';
 import { setUpShell } from '../../core/testing.ts';
 import { FrameService, isSelectedMenu } from './frameService.ts';
-import { frameAddress } from '../../core/frame.ts';
+import { cover, frameAddress } from '../../core/frame.ts';
 
 const route = (name: string) => ({ name, url: `/${name}`, config: { title: name, settings: {} } });
 const group = (id: number, name: string, ...routes: string[]): MenuGroup => {
@@ -109,6 +109,12 @@ test('the screen of a tapped notification waits for the menus, and for the answe
   post({ type: 'toggle_dialog', open: false });
   post({ type: 'toggle_dialog', open: false });
   expect(navigateFromShell.mock.calls.slice(1)).toEqual([[undefined, '/journal/2']]);
+  cover(1);
+  tap('/journal/3');
+  expect(navigateFromShell).toHaveBeenCalledTimes(2);
+  cover(-1);
+  TestBed.tick();
+  expect(navigateFromShell).toHaveBeenLastCalledWith(undefined, '/journal/3');
 });
 
 test.each([

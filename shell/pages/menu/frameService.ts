@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { currentDevice } from '#bridge/device';
 import {
@@ -15,10 +15,10 @@ import { media } from '#kit/media/media';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
-import { closeTopDialog } from '../../core/dialogs/open.ts';
+import { closeDialogs, closeTopDialog } from '../../core/dialogs/open.ts';
 import { EventBus } from '../../core/eventBus.ts';
 import { FileService } from '../../core/files.ts';
-import { frameWindow } from '../../core/frame.ts';
+import { frameWindow, isFrameCovered } from '../../core/frame.ts';
 import { ModalService } from '../../core/modal.ts';
 import { android, ios, nativePlatform } from '../../core/platform.ts';
 import { StorageService } from '../../core/storage.ts';
@@ -148,6 +148,13 @@ export class FrameService {
     window.addEventListener('storage', (event) => this.keepTokens(event));
     this.events.subscribe('internal_logout', () => this.forget());
     this.events.subscribe('open_screen', (url) => this.openScreen(url));
+    this.events.subscribe('show_work', () => {
+      closeDialogs();
+      this.showFrame();
+    });
+    effect(() => {
+      if (!isFrameCovered()) untracked(() => this.openAwaited());
+    });
     void this.readOnline();
   }
 
@@ -268,7 +275,7 @@ export class FrameService {
   private openAwaited(): void {
     const { awaited: url } = this;
     const { routes, isCovered } = this.state();
-    if (!url || !routes || isCovered || !frameWindow()?.navigateFromShell) return;
+    if (!url || !routes || isCovered || isFrameCovered() || !frameWindow()?.navigateFromShell) return;
     this.awaited = undefined;
     this.call('navigateFromShell', undefined, url);
   }

@@ -98,9 +98,12 @@ export class TvService {
     return this.details.whereInCache({ source_id: id }, 'date_debut desc');
   }
 
+  /** With all that belongs to it: a colleague may have made it since the page was read. */
   async getSourceDetailById(id: number): Promise<SourceDetail | undefined> {
     const [[detail]] = await Promise.all([
       this.details.where({ id }),
+      this.links.where({ source_detail_id: id }),
+      this.weeks.where({ source_detail_id: id }),
       this.images.getWithParams({ parameters: { sourceDetailId: id } }),
     ]);
     return detail;

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -50,6 +50,7 @@ export class ContentSourceComponent {
   readonly section = input.required<Section>();
 
   private readonly alerts = inject(AlertService);
+  private readonly page = inject(DestroyRef);
   private readonly config = inject(AppConfig);
   private readonly modals = inject(ModalService);
   protected readonly tv = inject(TvService);
@@ -127,17 +128,16 @@ export class ContentSourceComponent {
     if (!source || this.adding()) return;
     this.adding.set(true);
     const detail = this.tv.createNewContent(source, this.shownScreens());
-    if (await this.tv.commitOrUndo()) await this.viewSourceDetail(detail);
+    if (await this.tv.commitOrUndo()) await this.viewSourceDetail(detail, true);
     this.adding.set(false);
   }
 
-  /** A content that was left without anything to show goes. */
-  protected async viewSourceDetail(detail: SourceDetail): Promise<void> {
-    const isFilled = await this.modals.open<boolean>(
-      ContentSourceEditComponent,
-      { id: detail.id, section: this.section() },
-      'fullscreen-modal',
-    );
+  /** A content that was left without anything to show goes; so does a new one whose user has gone on meanwhile. */
+  protected async viewSourceDetail(detail: SourceDetail, isNew = false): Promise<void> {
+    const params = { id: detail.id, section: this.section(), isNew };
+    const isFilled =
+      !this.page.destroyed &&
+      (await this.modals.open<boolean>(ContentSourceEditComponent, params, 'fullscreen-modal'));
     if (isFilled !== false) return;
     this.tv.deleteSourceDetail(detail);
     await this.tv.commitOrUndo();

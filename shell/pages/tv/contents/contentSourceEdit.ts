@@ -46,8 +46,8 @@ const endTexts: Record<End, readonly string[]> = {
 };
 
 /**
- * One thing that wall screens show: what, where and how long. Closes with true when it holds something, with false when
- * it is empty, and with nothing when it could not be loaded.
+ * One thing that wall screens show: what, where and how long. Closes with false when its user has left a new one empty,
+ * or has emptied it, and with nothing when it could not be loaded.
  */
 @Component({
   selector: 'app-content-source-edit',
@@ -70,7 +70,9 @@ export class ContentSourceEditComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
   private readonly modals = inject(ModalService);
   private readonly tv = inject(TvService);
-  private readonly params = inject<{ id: number; section: Section }>(DIALOG_DATA);
+  private readonly params = inject<{ id: number; section: Section; isNew: boolean }>(DIALOG_DATA);
+  /** Else it was empty before: a colleague may be about to fill it. */
+  private readonly isOwn = signal(this.params.isNew);
 
   protected readonly texts = sections[this.params.section];
   protected readonly detail = signal<SourceDetail | undefined>(undefined);
@@ -110,6 +112,7 @@ export class ContentSourceEditComponent {
     this.state.set('loading');
     const detail = await this.tv.getSourceDetailById(this.params.id).catch(() => undefined);
     if (detail) detail.date_debut ??= today();
+    if (detail && isFilled(detail)) this.isOwn.set(true);
     this.detail.set(detail);
     this.state.set(detail ? 'ready' : 'failed');
   }
@@ -195,11 +198,12 @@ export class ContentSourceEditComponent {
     if (this.saving()) return;
     const detail = this.detail();
     if (!detail) return this.dialog.close();
-    if (!isFilled(detail)) return this.dialog.close(false);
+    const isEmptied = () => this.isOwn() && !isFilled(detail);
+    if (isEmptied()) return this.dialog.close(false);
     this.saving.set(true);
     const canClose = await this.tv.leave();
     this.saving.set(false);
-    if (canClose) this.dialog.close(isFilled(detail));
+    if (canClose) this.dialog.close(!isEmptied());
   }
 }
 
