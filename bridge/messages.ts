@@ -33,7 +33,7 @@ export interface MenuGroup {
   readonly navRoutes: readonly MenuRoute[];
   /** Every entry that the user may open, in the menu or not. */
   readonly routes: readonly MenuRoute[];
-  /** Name of the entry opened last in this group. */
+  /** Address of the entry opened last in this group: several entries may share a name. */
   readonly lastMenu?: string;
 }
 

@@ -97,6 +97,6 @@ export function firstAvailable(
     ? shown.find(({ name }) => name === group.name)
     : (shown.find((one) => isForWork(one) && screensOf(one).length) ?? shown.find(isForWork));
   const screens = screensOf(menu);
-  const url = (screens.find(({ name }) => name === group?.lastMenu) ?? screens[0])?.url ?? '/';
+  const url = (screens.find(({ url }) => url === group?.lastMenu) ?? screens[0])?.url ?? '/';
   return url.includes('listeRappel') ? '/listeRappel' : url;
 }

@@ -20,7 +20,7 @@ export class Menus {
   private readonly modals = inject(Modals);
   private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
-  /** Name of the entry opened last, by group. */
+  /** Address of the entry opened last, by group. */
   private readonly lastMenus = new Map<number, string>();
   private readonly known = signal(false);
   /** Stands before the screen. While this application asks something, it waits behind the question. */
@@ -77,7 +77,7 @@ export class Menus {
       void this.common.openShellModal(name.replace('!', '') as ShellModalName);
     } else if (url) {
       // The settings have a menu screen of their own and always start there.
-      if (name && group && group.id !== groups.administration.id) this.lastMenus.set(group.id, name);
+      if (name && group && group.id !== groups.administration.id) this.lastMenus.set(group.id, url);
       this.go(url);
     }
   }
