@@ -38,6 +38,8 @@ async function atQuestion() {
   return { agente, id, label, description: detail_description!, answer };
 }
 
+bureau.save('personne', { id: rsg.id, aec: 1 });
+
 test('a visit without a network: the tablet is switched off in between, and the provider gets her PDF in the evening', async () => {
   const agente = await signIn('bureau', tablet);
   // Until the first screen is there, the start may open another one over this one.
@@ -48,6 +50,12 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.tap(milieu!.nom!);
   await agente.tap('Mode hors-connexion');
   await agente.seesNo('Mode hors-connexion');
+  // Also while there still is a network, the device keeps nothing that is ticked in a provider's file.
+  const connected = agente.page.waitForResponse('**/ping*');
+  await agente.goTo(`/rsg/${rsg.id}`);
+  await connected;
+  await agente.sees('AEC');
+  assert.equal(await agente.work.getByRole('checkbox').count(), 0);
   await agente.connect(false);
 
   // The provider's photo is kept at once: nobody is asked about it, and the file is whole when the tablet starts again.

@@ -27,8 +27,10 @@ export class Fiche {
 
   /** The server answers: PDFs can be opened. */
   readonly isConnected = signal(false);
-  /** Without a network nothing of the file can be kept, except her photo. */
-  readonly isFixed = computed(() => this.isMerlune || !this.isConnected());
+  /** Without a network, or while the device keeps the changes, nothing of the file can be saved except her photo. */
+  readonly isFixed = computed(
+    () => this.isMerlune || !this.isConnected() || !this.datacontext.database.isOnline(),
+  );
   readonly rsg = live(() => this.datacontext.personne.getLocalById(this.id));
   /** A device that starts without a connection has the persons first, and their homes a moment later. */
   readonly milieu = live(() => this.datacontext.milieu_familial.getLocalById(this.rsg()?.mf_id ?? ''));
