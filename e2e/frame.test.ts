@@ -192,21 +192,21 @@ test('a frame that loads itself anew every night leaves nothing of the old one i
   assert.ok(left <= before, `${left} documents in place of ${before}`);
 });
 
-test('a dialog that a new version has replaced loads it, but never under what is being typed', async () => {
+test('a dialog whose file is lost loads the page anew, also just after its start, but never under what is being typed', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');
   const body = direction.work.locator('body');
   const askForDialog = () =>
     body.evaluate((body) => {
-      performance.now = () => 120_000;
       body.classList.add('former');
+      body.dispatchEvent(new Event('click'));
       const gone = '/assets/sub/chunk-AAAAAAAA.js';
       void import(gone);
     });
   const isNew = () => direction.work.locator('body:not(.former) main').waitFor();
   await direction.fill('Rechercher', 'Léa');
   await askForDialog();
-  await direction.sees('Une nouvelle version de Tolvanex est installée.');
+  await direction.sees(/Terminez ce que vous avez commencé/);
   await direction.open('Allergies');
   await isNew();
   await direction.sees('Allergies');

@@ -9,11 +9,12 @@ import { Reload } from '../services/unsent/reload.ts';
 const notLoaded =
   "Cette partie de l'application n'a pas pu être chargée. Vérifiez votre connexion à Internet, puis essayez de nouveau.";
 const waits =
-  'Une nouvelle version de Tolvanex est installée. Terminez ce que vous avez commencé, puis ouvrez une autre page : elle se chargera.';
+  "Cette partie de l'application n'a pas pu être chargée. Terminez ce que vous avez commencé, puis ouvrez une autre page : elle se chargera.";
 
 /**
  * A page that stayed open while a new version was installed asks for files that are gone, also for the dialogs of a
- * screen that is there: loading anew brings the new ones, as soon as nothing that was typed is lost by it.
+ * screen that is there; and browsers never ask again for one that got lost. Loading anew brings them, as soon as nothing
+ * that was typed is lost by it.
  */
 @Injectable({ providedIn: 'root' })
 export class NewVersion {
@@ -24,10 +25,13 @@ export class NewVersion {
   /** On the open screen. Not all that is written there stands in the entity cache before it is sent. */
   private hasTyped = false;
   private isDue = false;
+  /** Loading anew each time that somebody taps goes round in no circle. */
+  private isTapped = false;
 
   constructor() {
     const { current } = inject(Navigation);
     addEventListener('input', () => (this.hasTyped = true), { capture: true });
+    addEventListener('click', () => (this.isTapped = true), { capture: true });
     this.common.on(events.fileMissing, () => void this.mend());
     effect(() => {
       current();
@@ -42,13 +46,13 @@ export class NewVersion {
   }
 
   private async mend(): Promise<void> {
-    if (!this.isOld() || !(await this.security.hasInternetConnection(true)))
+    this.isDue = this.isOld() || this.isTapped;
+    if (!this.isDue || !(await this.security.hasInternetConnection(true)))
       return this.tell(notLoaded, 'error');
     if (!this.hasTyped && !untracked(this.modals.opened).length) {
       await this.reload.fullReload();
       if (!untracked(this.reload.obstacle)) return;
     }
-    this.isDue = true;
     this.tell(waits, 'warning');
   }
 
