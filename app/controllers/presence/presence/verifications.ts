@@ -18,6 +18,8 @@ export class Verifications {
 
   /** Parents can be asked by SMS whether an absence is right. Never without a connection. */
   readonly canSendSMS = signal(false);
+  /** Until its user has read it. */
+  private warning?: Promise<unknown>;
 
   async load(): Promise<void> {
     if (!untracked(this.database.isOnline)) return;
@@ -29,9 +31,10 @@ export class Verifications {
       installationId: this.security.getInstallationId(),
       offset: offsetOf(new Date(timeNow())),
     };
-    if ((await this.demandes.ask('checktimezone', params)) === false) {
-      void this.confirmDialog.show({ message: otherZone, okLabel: 'OK' });
-    }
+    if ((await this.demandes.ask('checktimezone', params)) !== false) return;
+    this.warning ??= this.confirmDialog
+      .show({ message: otherZone, okLabel: 'OK' })
+      .finally(() => (this.warning = undefined));
   }
 
   private async validateCanSendSMS(): Promise<void> {
