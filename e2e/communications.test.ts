@@ -257,3 +257,17 @@ test('colleagues write to each other', async () => {
   await direction.tap('Envoyer');
   await educatrice.sees('Merci!');
 });
+
+test('Enter after the name of a new template does not save it before its text is there', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/emailTemplate');
+  await direction.tap('Ajouter');
+  await direction.fill('Description', 'Pique-nique');
+  await direction.page.keyboard.press('Enter');
+  await direction.fill('Message', 'Apportez un chapeau.');
+  await direction.tap('Enregistrer');
+  const template = () => cpe.one('email_modele', { description: 'Pique-nique' });
+  await until(() => !!template());
+  assert.match(template()!.modele!, /chapeau/);
+});

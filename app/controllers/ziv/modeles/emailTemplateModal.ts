@@ -28,6 +28,7 @@ const placeholders = [
         placeholder="Description"
         [maxlength]="100"
         [(value)]="description"
+        (keydown.enter)="waitForText($event)"
       />
       <div class="tools">
         <app-choice hideLabel label="Champ à insérer" [choices]="placeholders" [(value)]="placeholder" />
@@ -68,6 +69,11 @@ export class EmailTemplateModal {
   protected readonly description = signal<string | null>(this.modal.params.description);
   protected readonly template = signal<string | null>(this.modal.params.template);
   protected readonly work = working();
+
+  /** Enter would save a template whose text is still to be written. */
+  protected waitForText(event: Event): void {
+    if (!this.template()) event.preventDefault();
+  }
 
   protected readonly save = async (): Promise<void> => {
     const { id } = this.modal.params;
