@@ -81,7 +81,15 @@ test('a school searches its children by letter and by name', async () => {
   await ecole.open('Présence');
   await ecole.tap('Recherche alphabétique');
   await ecole.sees('Amira Wang-Khelifi');
+  const db = backend.databases.ecole;
+  const { id: personne_id } = db.one('personne', { prenom: 'Lucía', nom: 'Hernández' })!;
+  const isThere = { presence_arrivee_depart_action_id: 2, presence_arrivee_depart_status_id: 1 };
+  db.save('presence_arrivee_depart', { ...isThere, personne_id, date: now() });
+  await pause(1000);
   await ecole.tap('L');
+  // What waits under this letter.
+  await ecole.sees('Notifications');
+  await ecole.tap('Effacer');
   await ecole.seesNo('Amira Wang-Khelifi');
   await ecole.fill('Rechercher', 'hernandez lucia');
   await ecole.sees('Lucía Hernández');
@@ -90,6 +98,19 @@ test('a school searches its children by letter and by name', async () => {
   await ecole.tap(/^(Matin|Midi|Après-midi)$/);
   await ecole.tap(/Midi 11:35/);
   await ecole.tap('Midi');
+});
+
+test('an answer to the pick-up app whose call gets lost goes again: a parent is waiting', async () => {
+  const { cpe } = backend.databases;
+  const direction = await signIn('direction');
+  await direction.open('Présence');
+  await direction.sees('Total');
+  await direction.intercept('**/checkouthophop*', (route) => route.abort(), 1);
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const onHerWay = { presence_arrivee_depart_action_id: 100, presence_arrivee_depart_status_id: 1 };
+  cpe.save('presence_arrivee_depart', { ...onHerWay, personne_id, date: now() });
+  await direction.tap('Appeler');
+  await direction.sees('En préparation');
 });
 
 test("a school is asked for its period first, and parents' notices come after", async () => {

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../../common/config.ts';
-import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
+import { NetworkManager } from '../networkManager.ts';
+import { quietly } from '../networkRules.ts';
 import type { Suite } from './unsent.ts';
 
 /** Nobody is disturbed by it, and a lost call goes again. */
@@ -15,7 +16,8 @@ const untilItArrives = {
 export class Suites {
   private readonly networkManager = inject(NetworkManager);
 
-  async ask({ path, params }: Suite, how: Omit<NetworkRequest, 'url'> = untilItArrives): Promise<void> {
+  async ask({ path, params, isAwaited }: Suite): Promise<void> {
+    const how = isAwaited ? untilItArrives : quietly;
     await this.networkManager
       .http({ url: `${config.getApiUrl}${path}`, params, ...how })
       .catch(console.error);

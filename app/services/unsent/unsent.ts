@@ -7,6 +7,11 @@ import { events } from '../../common/events.ts';
 export interface Suite {
   readonly path: string;
   readonly params?: Readonly<Record<string, string | number | null>>;
+  /**
+   * Somebody waits for what it sets off: a lost one goes again. One that tidies up does not, since it would take newer
+   * records along; the next such save makes good its failure.
+   */
+  readonly isAwaited?: boolean;
 }
 
 /** Where recorded actions wait for the server. */

@@ -59,7 +59,8 @@ export class ReponsesAvis {
       return [avis];
     };
     const installationId = this.security.getInstallationId();
-    const puis = { path: 'presence/checkouthophop', params: { padId: avis.id, action, installationId } };
+    const params = { padId: avis.id, action, installationId };
+    const puis = { path: 'presence/checkouthophop', params, isAwaited: true };
     const leaves = action === 'pickup' && this.jour.allowEdit() && this.jour.etat(personne).present;
     // Nobody is told that the child has left when her educator keeps her from leaving with the wrong person.
     if (leaves) await this.gestes.notePresencePersonne(personne, close, puis);

@@ -2,7 +2,6 @@ import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { quietly } from '../../../services/networkRules.ts';
 import { Security } from '../../../services/security.ts';
 import { Suites } from '../../../services/unsent/suites.ts';
 import { Avis } from '../avis/avis.ts';
@@ -69,8 +68,7 @@ export class HorsConnexion {
       return false;
     }
     this.isAnswered = await this.datacontext.database.hasLocalChanges();
-    // The screen waits for it: the next upload makes good a failure.
-    await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC(), quietly);
+    await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC());
     this.common.broadcast(events.refresh);
     return true;
   }

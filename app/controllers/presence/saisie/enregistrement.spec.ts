@@ -81,7 +81,7 @@ test('a refused correction and a refused deletion bring the old hours back', asy
   expect(lea!.debut).toEqual(new Date(2026, 2, 2, 8));
 });
 
-test('what a save has the server ask of others leaves after it, and again until it arrives', async () => {
+test('a call for which somebody waits leaves after its save, and again until it arrives', async () => {
   const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
   const statuses = [200, ...Array<number>(6).fill(503), 200];
   let calls = 0;
@@ -89,7 +89,7 @@ test('what a save has the server ask of others leaves after it, and again until 
     const status = statuses[calls++]!;
     return status === 200 ? undefined : Response.json({}, { status });
   };
-  const puis = { path: 'presence/checkouthophop' };
+  const puis = { path: 'presence/checkouthophop', isAwaited: true };
   expect(await enregistrement.savePresence('Avis', [lea], puis)).toBe(true);
   await vi.waitFor(() => expect(calls).toBe(statuses.length));
   expect(TestBed.inject(Common).showUibModal).not.toHaveBeenCalled();
