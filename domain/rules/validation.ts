@@ -145,7 +145,7 @@ function wholeDays(start: Moment, end: Moment): number {
 export const checks: {
   readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: readonly Check[] };
 } = {
-  personne: { nom: name, prenom: name, usager: [email, emailRequired, short] },
+  personne: { nom: name, prenom: name, usager: [short, email, emailRequired] },
   allergie: { description: name },
   allergie_personne: { allergie_id: [required] },
   documents: { file: [lightPicture] },

@@ -11,7 +11,7 @@ export function readNumber(text: string): Read<number> {
   const [comma, point] = [plain.lastIndexOf(','), plain.lastIndexOf('.')];
   if (comma >= 0 && point >= 0) plain = plain.replaceAll(comma > point ? '.' : ',', '');
   plain = plain.replace(',', '.');
-  return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : undefined;
+  return /^[-+]?(\d+(\.\d*)?|\.\d+)$/.test(plain) ? Number(plain) : undefined;
 }
 
 /** In French, and in English as other systems and many parents write it. */

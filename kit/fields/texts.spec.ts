@@ -27,6 +27,10 @@ test.each([
   ['-', undefined],
 ])('the number « %s »', (text, expected) => expect(readNumber(text)).toBe(expected));
 
+test('digits without end, sent by hand, are no number, and hold up nobody', () => {
+  expect(readNumber(`${'1'.repeat(200_000)}!`)).toBe(undefined);
+}, 2000);
+
 test.each([
   ['2026-03-05', '2026-03-05'],
   ['2026/3/5', '2026-03-05'],

@@ -1,6 +1,7 @@
 import { etat, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
+import { longest } from '#domain/rules/registration';
 import { filesOf } from '../files/attachedFiles.ts';
 import type { Db } from '../db.ts';
 import { accepte } from '../personnes/destinataires.ts';
@@ -14,7 +15,8 @@ import { now } from '../time.ts';
 export const dossier = { brouillon: 0, envoye: 1, corbeille: 2 } as const;
 export const statutDestinataire = { erreur: -1, enCours: 0, envoye: 1, lu: 2 } as const;
 
-export const isAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(text);
+export const isAddress = (text: string): boolean =>
+  text.length <= longest.email && /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(text);
 
 /** Why the house no longer writes to somebody; nothing for whoever is there, and for addresses typed by hand. */
 function motifAbsence(db: Db, { personne_id }: Row<'destinataire'>): string | null {
@@ -89,7 +91,7 @@ export function messageFor(
   return (
     (email.message ?? '')
       // A signature has paragraphs of its own, and none stands within another.
-      .replace(/<p( [^>]*)?>\s*(\{Signature\})\s*<\/p>/g, '<div$1>$2</div>')
+      .replace(/<p( [^<>]*)?>\s*(\{Signature\})\s*<\/p>/g, '<div$1>$2</div>')
       // Where nothing stands for a name, the blank before it goes too: "Bonjour Traiteur Roy,".
       .replace(/( |&nbsp;)?\{(Prenom|Nom|Signature)\}/g, (_, blank: string | undefined, name: string) =>
         values[name]!.text ? (blank ?? '') + values[name]!.text : '',

@@ -32,7 +32,7 @@ test('who sends by hand what the applications would not send is refused, with ev
 });
 
 test('a name that fills a page, a text that fills a book and a photo as a camera takes it are refused with a word', async () => {
-  const { id, nom } = db.all('personne', { personne_type_id: -1 })[0]!;
+  const { id, nom, usager } = db.all('personne', { personne_type_id: -1 })[0]!;
   const photo = { id: 'lourde', personne_id: id, categorie_id: categorieDocument.photo };
   for (const [row, refusal] of [
     [['personne', 'Modified', { id, nom: 'é'.repeat(256) }, { nom }], /maximum de 255 caractères/],
@@ -40,6 +40,7 @@ test('a name that fills a page, a text that fills a book and a photo as a camera
       ['personne', 'Modified', { id, couleur_photo: '#'.repeat(600_000) }, { couleur_photo: null }],
       /trop long/,
     ],
+    [['personne', 'Modified', { id, usager: `x@${'.'.repeat(400_000)} ` }, { usager }], /maximum de 255/],
     [['documents', 'Added', { ...photo, file: 'a'.repeat(1_000_000) }], /dépasse 500 ko/],
   ] as const)
     await assert.rejects(direction.save(row), { Message: refusal });
