@@ -92,6 +92,7 @@ export const visites = family({
   rapport_visite_resultat: {
     // Of two who have it signed, the second is told so: nobody chooses between signatures.
     lastHolds: ['signature', 'signature2', 'date_visite'],
+    files: ['signature', 'signature2'],
     fields: {
       /** Home daycare id + milliseconds, or installation id plus milliseconds. */
       id: 'String',
@@ -156,6 +157,7 @@ export const visites = family({
   },
   /** Stored signature of a report. */
   rapport_visite_resultat_signature: {
+    files: ['signature'],
     fields: {
       id: 'Int32',
       rapport_visite_resultat_id: 'String',

@@ -167,6 +167,7 @@ export const checks: {
   contrat_detail: { semaine: [required] },
   horaire_base: { date_fin_horaire: [modeleEnds] },
   rapport_visite_resultat: { signature: [drawable], signature2: [drawable] },
+  rapport_visite_resultat_signature: { signature: [drawable] },
   horaire_sondage: {
     description: name,
     dateDebut: [required, dayIsFree],

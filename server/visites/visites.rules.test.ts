@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
+import { canvas } from '../demo/figures/png.ts';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 
@@ -98,6 +99,19 @@ test('what was signed stays as it was read, also for a colleague who still fills
   assert.equal(db.one('rapport_visite_resultat_detail', { id: other.id })!.text_value, 'À temps');
   const [letter] = backend.outbox.all('email').filter(({ recipient }) => recipient === 'bureau@demo.example');
   assert.match(JSON.stringify(letter), /5\.1 Points forts : Trop tard/);
+});
+
+test('a signature may come from the largest screen, but not with more pixels than any has', async () => {
+  const { id } = db.save('rapport_visite_resultat', { id: 'grand-ecran', mf_id: 'essai' });
+  const sign = (width: number, height: number) => {
+    const pixels = canvas(width, new Uint8Array(width * height * 4))
+      .toString('base64')
+      .replace(/=+$/, '');
+    const signature = `data:image/png;base64,${pixels.padEnd(2_000_000, 'A')}`;
+    return bureau.save(['rapport_visite_resultat', 'Modified', { id, signature }, { signature: null }]);
+  };
+  await assert.rejects(sign(3000, 3000), { Message: /trop grand/ });
+  await sign(5120, 898);
 });
 
 test('what is signed without a connection holds as a whole, and a colleague learns which of her answers it lacks', async () => {
