@@ -30,6 +30,8 @@ describe.each([
     expect((await store.readRows('save'))[0]).toMatchObject({ value: '[b]', load: '0' });
     await store.replaceRows([row('d')], ['b']);
     expect(await ids(store)).toEqual(['d read', 'b save']);
+    await store.deleteCopies();
+    expect(await ids(store)).toEqual(['b save']);
     await store.replaceRows([], []);
     expect(await ids(store)).toEqual([]);
   });
