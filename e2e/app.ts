@@ -179,7 +179,7 @@ export class Person {
   async open(entry: string, group = 'Auj.'): Promise<void> {
     await this.page.getByRole('button', { name: group, exact: true }).click();
     const tab = this.page.getByRole('button', { name: entry, exact: true });
-    const more = this.page.getByRole('button', { name: 'Plus', exact: true }).first();
+    const more = this.page.getByRole('button', { name: /^Plus( : |$)/ }).first();
     await tab.or(more).first().waitFor();
     const stands = () =>
       tab.waitFor({ timeout: 500 }).then(

@@ -215,7 +215,7 @@ test('an SMS to two groups leaves once, however slow the network is', async () =
   await direction.sees("Tous les parents de l'installation recevront ce message");
 
   // Nothing keeps a letter that is written here.
-  await direction.work.getByLabel('Envoyer par').selectOption('Courriel');
+  await direction.tap('Courriel');
   await direction.work.getByRole('textbox', { name: 'Message' }).pressSequentially('Chers parents');
   await direction.open('Historique des SMS', 'ZIV');
   await direction.sees("Votre courriel n'est pas envoyé");

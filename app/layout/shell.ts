@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { holdUnread } from '#kit/fields/unread';
+import { EMPTY_ICON } from '#kit/grid/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { ScrollToTop } from '#kit/layout/scrollToTop';
 import { Dots } from '#kit/loading/dots';
@@ -42,6 +43,15 @@ const notice = (text: string, retry?: () => void): Shown => ({ component: Absent
   selector: 'app-root',
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
+  providers: [
+    {
+      provide: EMPTY_ICON,
+      useFactory: () => {
+        const { current } = inject(Navigation);
+        return () => current().route.config.settings.iconClass;
+      },
+    },
+  ],
   imports: [Dots, Fab, Icon, MatButton, NgComponentOutlet, OnTop, ScrollToTop, StatusBar],
 })
 export class Shell {

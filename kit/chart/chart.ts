@@ -23,7 +23,7 @@ export class ChartView {
     const library = import('./library.ts');
     let drawn: Chart | undefined;
     let shown = '';
-    const draw = async ({ type, data, options }: ChartConfiguration, canvas: HTMLCanvasElement) => {
+    const draw = async ({ type, data, options, plugins }: ChartConfiguration, canvas: HTMLCanvasElement) => {
       const { Chart } = await library;
       if (!canvas.isConnected) return;
       if (drawn) {
@@ -35,7 +35,7 @@ export class ChartView {
       const { fontFamily, color } = getComputedStyle(canvas);
       Object.assign(Chart.defaults.font, { family: fontFamily, size: 13 });
       Chart.defaults.color = color;
-      drawn = new Chart(canvas, { type, data, options: { maintainAspectRatio: false, ...options } });
+      drawn = new Chart(canvas, { type, data, plugins, options: { maintainAspectRatio: false, ...options } });
     };
     effect(() => void draw(this.chart(), this.canvas().nativeElement));
     inject(DestroyRef).onDestroy(() => {

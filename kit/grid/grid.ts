@@ -35,6 +35,7 @@ import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
+import { EMPTY_ICON } from './emptyIcon.ts';
 import {
   type GridColumn,
   type GridOptions,
@@ -234,6 +235,7 @@ export class Grid<T> {
 
   private readonly markable = computed(() => (this.options().marksAll ? this.rows() : this.found()));
   protected readonly chosen = new GridSelection<T>(this.selection, this.markable, this.options);
+  protected readonly emptyIcon = inject(EMPTY_ICON, { optional: true });
   protected readonly emptyText = computed(() => {
     if (this.rows().length) return 'Aucun résultat.';
     if (this.failed()) return "La liste n'a pas pu être chargée.";

@@ -18,7 +18,8 @@ const blue = '#049EC2';
 const green = '#8dc73f';
 const orange = '#faa604';
 const grey = '#d4d4d4';
-const ageColors = [blue, green, orange, '#7a5c99', '#d64545'];
+/** None is orange or red: no age is a trouble. */
+const ageColors = [blue, green, '#7a5c99', '#2f6f73', '#b3a1cc'];
 const weekdays = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
 /** Of the places on the licence, so that the subsidy stays whole. */
 const leastOccupation = 0.8;

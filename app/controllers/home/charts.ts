@@ -1,4 +1,4 @@
-import type { ChartConfiguration } from 'chart.js';
+import type { Chart, ChartConfiguration } from 'chart.js';
 import type { SeriesFigure, Slice } from '../../services/serviceChart.ts';
 
 const blue = '#049EC2';
@@ -6,7 +6,7 @@ const green = '#8dc73f';
 const weekdays = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
 const zeros = weekdays.map(() => 0);
 
-type Figure = Pick<SeriesFigure, 'categorieAxis' | 'value'>;
+export type Figure = Pick<SeriesFigure, 'categorieAxis' | 'value'>;
 
 /** What the charts show until the server has told their figures. */
 export const placeholders = {
@@ -39,6 +39,41 @@ export const placeholders = {
 
 const labels = { usePointStyle: true, boxHeight: 8, padding: 14 };
 
+type Place = { x: number; y: number; size?: number; align?: CanvasTextAlign };
+
+/** Writes on a chart, in its own letters; they can be read on any colour. */
+function write({ ctx }: Chart, text: string, { x, y, size = 13, align = 'center' }: Place) {
+  ctx.save();
+  ctx.font = `600 ${size}px ${getComputedStyle(ctx.canvas).fontFamily}`;
+  Object.assign(ctx, { textAlign: align, textBaseline: 'middle', lineJoin: 'round', lineWidth: 4 });
+  ctx.strokeStyle = 'white';
+  ctx.strokeText(text, x, y);
+  ctx.fillStyle = '#1b1c1c';
+  ctx.fillText(text, x, y);
+  ctx.restore();
+}
+
+/** Lines that the legend leaves out are named at their end. */
+const namedLines = {
+  id: 'namedLines',
+  afterDatasetsDraw: (chart: Chart) => {
+    for (const [i, { borderDash, label = '' }] of (chart.data.datasets as LineSet[]).entries()) {
+      const end = chart.getDatasetMeta(i).data.at(-1);
+      if (borderDash && end) write(chart, label, { x: end.x, y: end.y + 13, align: 'right' });
+    }
+  },
+};
+type LineSet = ChartConfiguration<'line'>['data']['datasets'][number];
+
+/** What a ring is about stands in its middle. */
+const middle = {
+  id: 'middle',
+  afterDatasetsDraw: (chart: Chart) => {
+    const [arc] = chart.getDatasetMeta(0).data;
+    if (arc) write(chart, chart.data.datasets[0]?.label ?? '', { x: arc.x, y: arc.y, size: 26 });
+  },
+};
+
 /** Series over the days of the week: areas and lines, or columns. */
 export function seriesChart(figure: Figure, type: 'line' | 'bar'): ChartConfiguration {
   const hidden = figure.value.filter(({ visibleInLegend }) => visibleInLegend === false);
@@ -58,6 +93,7 @@ export function seriesChart(figure: Figure, type: 'line' | 'bar'): ChartConfigur
         maxBarThickness: 36,
       })),
     },
+    plugins: [namedLines],
     options: {
       interaction: { mode: 'index', intersect: false },
       elements: {
@@ -82,12 +118,24 @@ export function seriesChart(figure: Figure, type: 'line' | 'bar'): ChartConfigur
   };
 }
 
-export const pieChart = (slices: readonly Slice[]): ChartConfiguration => ({
-  type: 'pie',
+/** Whether the server has told of a single case. */
+export const hasCases = ({ value }: Figure): boolean => value.some(({ data }) => data.some(Boolean));
+
+/** Of all children, how many are there; else how many it counts. */
+export function middleOf(slices: readonly Slice[]): string {
+  const sum = slices.reduce((all, { value }) => all + value, 0);
+  const presents = slices.find(({ category }) => category.startsWith('Présents'));
+  return presents ? `${presents.value} / ${sum}` : String(sum);
+}
+
+/** `text` stands in the middle of the ring. */
+export const ringChart = (slices: readonly Slice[], text: string): ChartConfiguration<'doughnut'> => ({
+  type: 'doughnut',
   data: {
     labels: slices.map(({ category }) => category),
     datasets: [
       {
+        label: text,
         data: slices.map(({ value }) => value),
         backgroundColor: slices.map(({ color }) => color),
         borderColor: 'white',
@@ -95,7 +143,9 @@ export const pieChart = (slices: readonly Slice[]): ChartConfiguration => ({
       },
     ],
   },
+  plugins: [middle],
   options: {
+    cutout: '70%',
     plugins: {
       legend: { position: 'bottom', labels },
       tooltip: { callbacks: { label: ({ label }) => label } },

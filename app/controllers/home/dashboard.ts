@@ -20,9 +20,9 @@ import { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
 import { quietly } from '../../services/networkRules.ts';
 import { Security } from '../../services/security.ts';
-import { ServiceChart, type Slice } from '../../services/serviceChart.ts';
+import { type SeriesFigure, ServiceChart, type Slice } from '../../services/serviceChart.ts';
 import { type Alerte, AlerteService } from '../admin/service/alerteService.ts';
-import { pieChart, placeholders, seriesChart } from './charts.ts';
+import { type Figure, hasCases, middleOf, placeholders, ringChart, seriesChart } from './charts.ts';
 import { educatorRow, qualifiedTarget, weatherClass } from './figures.ts';
 import { AlertesModal } from '../admin/service/alertesModal.ts';
 
@@ -70,11 +70,12 @@ export class Dashboard {
   protected readonly occupation = computed(() =>
     seriesChart(this.live.rows('dashboard_enfants_occupation')?.[0] ?? placeholders.occupation, 'line'),
   );
+  /** Null: there is not a single case. */
   protected readonly longDays = computed(() =>
-    seriesChart(this.live.rows('dashboard_10h')?.[0] ?? placeholders.longDays, 'bar'),
+    casesOf(this.live.rows('dashboard_10h')?.[0], placeholders.longDays),
   );
   protected readonly replacements = computed(() =>
-    seriesChart(this.live.rows('dashboard_remplacement')?.[0] ?? placeholders.replacements, 'bar'),
+    casesOf(this.live.rows('dashboard_remplacement')?.[0], placeholders.replacements),
   );
   protected readonly presents = computed(() => {
     const rows = this.live.rows('dashboard_enfants_presents');
@@ -217,11 +218,14 @@ const beginnings = {
   },
 } as const;
 
+const casesOf = (told: SeriesFigure | undefined, placeholder: Figure) =>
+  told && !hasCases(told) ? null : seriesChart(told ?? placeholder, 'bar');
+
 const pieOf = (title: string, told: readonly Slice[] | undefined) => {
   const slices = told?.length ? told : told ? placeholders.nobody : placeholders.loading;
   return {
     title,
-    chart: pieChart(slices),
+    chart: ringChart(slices, told?.length ? middleOf(told) : ''),
     label: `${title} : ${slices.map(({ category }) => category).join(', ')}`,
   };
 };

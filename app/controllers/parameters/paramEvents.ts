@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { uniteRappel } from '#domain/entities/codes';
-import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Tools } from '#kit/grid/tools';
@@ -27,13 +27,16 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
         Ajouter
       </button>
       @if (kinds.length > 1) {
-        <app-choice
-          hideLabel
-          label="Événements de"
-          [choices]="kinds"
+        <mat-button-toggle-group
+          aria-label="Événements de"
+          hideSingleSelectionIndicator
           [value]="type()"
-          (valueChange)="choose($event!)"
-        />
+          (change)="choose($event.value)"
+        >
+          @for (kind of kinds; track kind.value) {
+            <mat-button-toggle [value]="kind.value">{{ kind.text }}</mat-button-toggle>
+          }
+        </mat-button-toggle-group>
       }
     </app-tools>
     <app-grid
@@ -51,7 +54,7 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
     </app-grid>
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick, Tools],
+  imports: [Grid, GridCell, Icon, MatButton, MatButtonToggleModule, Tick, Tools],
 })
 export class ParamEvents {
   private readonly common = inject(Common);

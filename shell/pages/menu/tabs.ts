@@ -20,9 +20,15 @@ import { maxIcons, placesFor, splitTabs } from './overflow.ts';
       </button>
     }
     @if (split().more.length) {
-      <button type="button" [attr.aria-current]="moreSelected() ? 'page' : null" (click)="sheet.open()">
+      @let more = 'MORE' | translate;
+      <button
+        type="button"
+        [attr.aria-current]="hidden() ? 'page' : null"
+        [attr.aria-label]="hidden() ? more + ' : ' + hidden()!.label : null"
+        (click)="sheet.open()"
+      >
         <app-icon name="fa-bars" />
-        <span>{{ 'MORE' | translate }}</span>
+        <span>{{ hidden()?.label ?? more }}</span>
       </button>
     }
     <app-sheet #sheet place="bottom" [label]="heading()">
@@ -66,7 +72,8 @@ export class Tabs {
     if (this.all()) return Infinity;
     return this.beside() ? placesFor(this.tabs(), this.room()) : maxIcons(pageWidth());
   });
-  protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
+  /** The open entry, where it found no place: its name stands below the bars. */
+  protected readonly hidden = computed(() => this.split().more.find(({ selected }) => selected));
 
   constructor() {
     const observer = new ResizeObserver(([{ contentRect }]) => this.room.set(contentRect.width));

@@ -44,6 +44,8 @@ const texts: Readonly<Record<number, string>> = {
     .code {
       min-width: 28px;
       padding: 0 6px;
+      /* Most are white: they too stand in a frame, above their hours. */
+      border: 1px solid rgb(0 0 0 / 12%);
       border-radius: 6px;
       text-align: center;
       font-weight: 700;
@@ -54,7 +56,7 @@ const texts: Readonly<Record<number, string>> = {
     small {
       grid-column: 1 / -1;
       white-space: nowrap;
-      color: var(--app-quiet);
+      font: var(--mat-sys-body-small);
     }
   `,
   host: { '[class.libre]': '!jour().code', '[class.efface]': '!isActive()' },

@@ -59,9 +59,13 @@ const usual = 3000;
     @if (isLate()) {
       <p>
         <app-icon name="fa-wifi" />
-        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même; vous pouvez continuer.
+        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même<span class="long"
+          >; vous pouvez continuer</span
+        >.
         @if (unsent.isKept()) {
-          Si la page se ferme, il reprendra à la prochaine connexion de votre équipe sur cet appareil.
+          <span class="long">
+            Si la page se ferme, il reprendra à la prochaine connexion de votre équipe sur cet appareil.
+          </span>
         } @else {
           Ne fermez pas la page : cet appareil ne peut rien garder.
         }
@@ -95,23 +99,20 @@ const usual = 3000;
     /* Over the cards: they must not move under the finger when the network comes and goes. */
     :host {
       display: grid;
-      gap: 8px;
       position: sticky;
-      bottom: 12px;
+      bottom: 0;
       z-index: 2;
-      /* Beside the button that leads back to the top. */
-      margin-inline-start: 56px;
+      /* They end the page, as the line below it does: no card looks out from behind them. */
+      margin: 0 -12px -12px;
     }
 
     p,
     div {
-      justify-self: start;
       margin: 0;
       padding: 8px 12px;
-      border-radius: var(--app-radius);
+      border-top: 1px solid var(--app-line);
       background: var(--app-warning-ground);
       color: var(--app-warning);
-      box-shadow: var(--app-shadow-high);
     }
 
     /* A whole group may have left: the cards stay within reach. */
@@ -120,6 +121,17 @@ const usual = 3000;
       margin: 4px 0 0;
       overflow: auto;
       padding-inline-start: 20px;
+    }
+
+    /* The less it says there, the more cards are seen. */
+    @media (width < 600px) {
+      .long {
+        display: none;
+      }
+
+      p {
+        font: var(--mat-sys-body-small);
+      }
     }
 
     button {

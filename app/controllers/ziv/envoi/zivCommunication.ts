@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { Editor, noteTools } from '#kit/editor/editor';
-import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { holdPage } from '#kit/page/hold';
@@ -26,7 +26,7 @@ const nobody: Selection = { types: [parents], installations: [], groupes: [] };
   templateUrl: './zivCommunication.html',
   styleUrl: './zivCommunication.scss',
   host: { class: 'list-page' },
-  imports: [ChoiceField, Editor, Field, Icon, MatButton],
+  imports: [Editor, Field, Icon, MatButton, MatButtonToggleModule],
 })
 export class ZivCommunication {
   private readonly common = inject(Common);

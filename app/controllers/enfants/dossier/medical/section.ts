@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
@@ -32,7 +32,16 @@ const wide = '(min-width: 922px)';
   selector: 'app-medical',
   templateUrl: './section.html',
   styleUrl: './section.scss',
-  imports: [ChargementFrame, Grid, GridCell, Icon, ListeDocuments, MatIconButton, NgTemplateOutlet],
+  imports: [
+    ChargementFrame,
+    Grid,
+    GridCell,
+    Icon,
+    ListeDocuments,
+    MatButton,
+    MatIconButton,
+    NgTemplateOutlet,
+  ],
 })
 export class Medical {
   private readonly common = inject(Common);
