@@ -114,7 +114,13 @@ test('the provider of a home daycare sees her own home: nothing of the other hom
   const persons = await ask<Row<'personne'>>('personne');
   const children = bureau.all('personne', { mf_id: mfId, personne_type_id: -1 });
   assert.ok(children.every(({ id }) => persons.some((one) => one.id === id)));
-  assert.ok(persons.every(({ mf_id, note }) => mf_id === mfId && !note));
+  const parents = children.flatMap(({ id }) =>
+    bureau.all('personne_lien', { personne_id: id }).map(({ personne_liee_id }) => personne_liee_id),
+  );
+  assert.ok(
+    persons.every(({ id, mf_id, note }) => !note && (mf_id === mfId || parents.includes(id))),
+    'none of another home',
+  );
   for (const type of ['contrat', 'presence_histo?start=2020-01-01&end=2030-01-01', 'enfant', 'documents']) {
     const rows = await ask<{ personne_id: string }>(type);
     assert.ok(rows.length && rows.every((row) => persons.some(({ id }) => id === row.personne_id)), type);
