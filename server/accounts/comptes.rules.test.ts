@@ -103,6 +103,9 @@ test("who keeps all employees' files closes any but an administrator's, and give
   await assert.rejects(change(back.id, { date_embauche: day(5) }), { Message: /plus de droits/ });
   await change(admin.id, { date_embauche: day(-400), nom: 'Mariée' });
   await assert.rejects(change(admin.id, successor), { Message: /plus de droits/ });
+  const { nom, prenom, usager } = cpe.one('personne', { id: admin.id })!;
+  const second = cpe.save('personne', employee({ nom, prenom, usager }));
+  await assert.rejects(change(second.id!, successor), { Message: /à une autre personne/ });
   const colleague = await hire([droit.presences]);
   await change(colleague.id, { date_depart: day(-1) });
   await assert.rejects(change(colleague.id, { date_depart: null }), { Message: /rouvrir/ });
@@ -284,4 +287,9 @@ test("a child's own address opens nothing", async () => {
   accounts.save(usager, { password, active: 1 });
   const visitor = await enter(usager);
   await assert.rejects(visitor.get('/api/Account/Modules'), { status: 401 });
+  // Nor was it hers, once she has left: it is that of her mother, who begins to work here.
+  cpe.save('personne', { id: 'Zoé', date_depart: day(-1) });
+  endAccess(backend, cpe, day(-1));
+  await direction.save(['personne', 'Added', employee({ id: 'mère de Zoé', usager })]);
+  await enter(usager);
 });

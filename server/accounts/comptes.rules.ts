@@ -84,7 +84,8 @@ export default rules((on) => {
 
 /** Whose last day is over since then reads nothing more either, though her page has stayed open. */
 export function endAccess(all: Databases, db: Db, since: string | null): void {
-  const left = sql`date_depart >= ${since ?? day(-1)} AND date_depart < ${day()}`;
+  const left = sql`date_depart >= ${since ?? day(-1)} AND date_depart < ${day()}
+    AND personne_type_id IS NOT ${typePersonne.enfant}`;
   for (const person of db.all('personne', left).filter(opensNothing))
     for (const address of addressesOf(person)) leave(all, db, person, address);
 }
@@ -114,6 +115,8 @@ function passes(saved: Saved<'personne'>, address: string): boolean {
   if (!known.length && !others.length) return false;
   if (!accountsOf(common).isActive(address)) return true;
 
+  // It may open an administrator's second file, and nobody else sends the letter that is needed then.
+  if (!isAdministrator(user!)) refuse(dossierDonne, 'nom');
   const field = addresses.find((name) => fold(row[name] ?? '') === address);
   if (address === user!.email)
     refuse('Vous vous connectez vous-même avec cette adresse. Choisissez-en une autre.', field);
@@ -137,6 +140,8 @@ const before = (db: Db): Personne[] =>
 const changedAddress = (row: Personne, old: Personne) =>
   addresses.find((name) => fold(row[name] ?? '') !== fold(old[name] ?? ''));
 
+const dossierDonne =
+  "Quelqu'un se connecte avec l'adresse de ce dossier : seule l'administration peut le donner à une autre personne.";
 const newDoor = "Votre adresse est changée : c'est avec la nouvelle que vous vous connectez maintenant.";
 const ownDoor =
   "L'ancienne adresse ne vous ouvre plus ce dossier. Avant de fermer cette page, envoyez le courriel d'activation à la nouvelle, du dossier d'utilisateur, sous « Accès », et choisissez un mot de passe.";
