@@ -141,7 +141,7 @@ function planFor(db: Db, name: TypeName): Plan {
 }
 
 /** Mulberry32: small, quick, and the same everywhere for the same seed. */
-function generator(seed: number): () => number {
+export function generator(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
     state = (state + 0x6d2b79f5) >>> 0;

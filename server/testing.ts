@@ -4,6 +4,7 @@ import { accountsOf } from './accounts/accounts.ts';
 import type { Api } from './api.ts';
 import { createBackend } from './backend.ts';
 import { defaultsOf } from './folder.ts';
+import { generator } from './seed.ts';
 import { signIn as enter, type Visitor } from './visitor.ts';
 
 /** One back-end with its own data for each file of tests. */
@@ -72,4 +73,33 @@ export async function hire(
   const { password } = accounts.find('direction@demo.example')!;
   accounts.save(usager, { password, active: 1 });
   return { id, visitor: await signIn(name) };
+}
+
+/**
+ * Tries random orders of steps, the same ones at each start, and tells of one that breaks something the steps without which
+ * it would not.
+ */
+export async function inAnyOrder<S>(
+  runs: number,
+  stepOf: (pick: <T>(list: readonly T[]) => T) => S,
+  holds: (steps: readonly S[]) => Promise<void>,
+): Promise<void> {
+  const random = generator(1);
+  const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!;
+  const failureOf = (steps: readonly S[]) =>
+    holds(steps).then(
+      () => null,
+      (cause: unknown) => ({ cause }),
+    );
+  for (let run = 0; run < runs; run++) {
+    let steps = Array.from({ length: 10 }, () => stepOf(pick));
+    let failure = await failureOf(steps);
+    for (let i = 0; failure && i < steps.length;) {
+      const fewer = steps.toSpliced(i, 1);
+      const again = await failureOf(fewer);
+      if (again) [steps, failure] = [fewer, again];
+      else i++;
+    }
+    if (failure) throw new Error(`After ${JSON.stringify(steps)}: ${failure.cause}`, failure);
+  }
 }
