@@ -67,9 +67,15 @@ export default rules((on) => {
   on.saved('horaire_base', ({ db, row, old }) => {
     for (const id of new Set([row.personne_generate_id, old?.personne_generate_id])) suivreHoraire(db, id);
   });
-  on.saved('horaire_base_modele', ({ db, row }) =>
-    suivreHoraire(db, db.one('horaire_base', { id: row.horaire_base_id })?.personne_generate_id),
-  );
+  on.saved('horaire_base_modele', ({ db, row }) => {
+    const { horaire_base_id } = row;
+    // Once for all days of a model that are saved together.
+    const last = (db.changes as readonly Change<'horaire_base_modele'>[]).findLast(
+      (change) => change.type === 'horaire_base_modele' && change.row.horaire_base_id === horaire_base_id,
+    );
+    if (last?.row === row)
+      suivreHoraire(db, db.one('horaire_base', { id: horaire_base_id })?.personne_generate_id);
+  });
 
   /** Whoever corrects approved hours approves what they become. */
   on.saved('presence_ft', ({ row, old, user, refuse }) => {
