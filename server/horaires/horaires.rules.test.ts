@@ -134,6 +134,18 @@ test('an absence leaves one shift to fill, wherever it was entered and however m
   assert.equal(left().length, 1, 'the device has made it already');
 });
 
+test('a night that nobody works waits once, until somebody takes it', async () => {
+  const [away, work] = [{ type: 1, remplace: 1 }, { type: 0 }].map((code) => db.save('horairecode', code).id);
+  const start_time = '2031-05-06T00:00:00';
+  const night = { type: 0, start_time, debut: at(start_time, '22:00'), fin: at(day(1, start_time), '06:00') };
+  const { id } = db.save('horaire', { ...night, personne_id: 'employe', horairecode_id: work });
+  await direction.save(['horaire', 'Modified', { id, horairecode_id: away }]);
+  const waiting = () => db.all('horaire', { start_time, personne_id: null });
+  assert.equal(waiting().length, 1);
+  await direction.save(['horaire', 'Modified', { id: waiting()[0]!.id, personne_id: 'autre' }]);
+  assert.equal(waiting().length, 0);
+});
+
 test('whoever replaces somebody may fail too: one shift waits then, and whoever comes after all is told of', async () => {
   const [away, work] = [{ type: 1, remplace: 1 }, { type: 0 }].map((code) => db.save('horairecode', code).id);
   for (const id of ['eva', 'ada', 'bea'])
@@ -191,6 +203,8 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
   assert.deepEqual(others(), [[null, '07:00', '']]);
 
+  // The afternoon was deleted by hand: it waits again once somebody says so.
+  await change(rowOf(null), { fin: whole.fin });
   await change(rowOf(null), { personne_id: 'ada' });
   await change(rowOf('ada'), { horairecode_id: away });
   // Whoever asks for the first absence fills what the second one has left.
@@ -227,11 +241,14 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   await direction.save(['horaire', 'Added', { id: -1, ...ill, horaire_id: absence }]);
   const both = db.all('horaire', { start_time, personne_id: 'bea' });
   await direction.save(...both.map((row) => ['horaire', 'Deleted', row] as const));
-  assert.deepEqual(others(), [[null, '07:00', '']]);
+  assert.deepEqual(others(), [
+    [null, '07:00', ''],
+    [null, '12:00', ''],
+  ]);
   await change(rowOf(null), { personne_id: 'bea' });
 
   await change(absence, { horairecode_id: work });
-  assert.equal([...db.notices].at(-1), 'bea, 2031-06-02, 07:00 à 15:00');
+  assert.equal([...db.notices].at(-1), 'bea, 2031-06-02, 12:00 à 15:00');
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, null);
 });
 
@@ -253,14 +270,38 @@ test('who replaces somebody leaves her own shift of these hours to others, and k
     [null, 'ada', 'ada'],
   );
   assert.equal([...db.notices].at(-1), 'ada, 2031-06-03, 08:00 à 11:00');
+});
 
-  // It was a mistake: what her model gives her is hers again.
-  db.save('horaire', {
-    id: own,
-    horaire_base_id: db.save('horaire_base', { personne_generate_id: 'ada' }).id,
-  });
-  await direction.save(['horaire', 'Modified', { id: libre, personne_id: 'bea' }]);
-  assert.equal(db.one('horaire', { id: own })!.personne_id, 'ada');
+test('no other shift changes but those that she can not work any more, and these are named', async () => {
+  const start_time = '2031-06-09T00:00:00';
+  for (const id of ['ida', 'ines']) db.save('personne', { id, prenom: id, personne_type_id: 2, statut: 208 });
+  const plan = (personne_id: string | null, debut: string, fin: string, more: object = {}) => {
+    const hours = { debut: at(start_time, debut), fin: at(start_time, fin) };
+    return db.save('horaire', { type: 0, start_time, personne_id, ...hours, ...more }).id!;
+  };
+  const modele = (personne_generate_id: string) => db.save('horaire_base', { personne_generate_id }).id;
+  const who = (...ids: readonly number[]) => ids.map((id) => db.one('horaire', { id })!.personne_id);
+
+  const [own, soir] = [
+    plan('ida', '08:00', '16:00', { horaire_base_id: modele('ida') }),
+    plan(null, '15:30', '18:00'),
+  ];
+  await direction.get(`/api/liste_rappel/remplace?horaireId=${soir}&personneId=ida`);
+  assert.deepEqual(who(own, soir), ['ida', 'ida'], 'called for the evening, she keeps her day');
+
+  const reunion = plan('ida', '09:00', '10:00');
+  await direction.save(['horaire', 'Modified', { id: own, personne_id: null }]);
+  await direction.save(['horaire', 'Deleted', { id: reunion }]);
+  assert.deepEqual(who(own), [null], 'what was taken from her is not hers again by another change');
+
+  const pris = plan('ida', '06:00', '08:00', { horaire_base_id: modele('ines') });
+  db.notices.clear();
+  await direction.save(['personne', 'Modified', { id: 'ida', date_depart: day(-1, start_time) }]);
+  assert.deepEqual(who(soir, pris), [null, null], 'she has left the house');
+  assert.deepEqual([...db.notices].slice(1), [
+    'ida, 2031-06-09, 15:30 à 18:00',
+    'ida, 2031-06-09, 06:00 à 08:00',
+  ]);
 });
 
 test('whose absence of some hours is deleted has the whole shift of her model again, on several days too', async () => {

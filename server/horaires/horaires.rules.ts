@@ -3,16 +3,8 @@ import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
 import { codeFerie } from '#domain/rules/modeles';
-import {
-  libererRemplacements,
-  type Quart,
-  quartOfKey,
-  quartsOf,
-  storeQuart,
-  suivreAbsence,
-  suivreRemplacement,
-  withKey,
-} from './quarts.ts';
+import { type Quart, quartOfKey, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { libererQuarts, suivreAbsence, suivreHeures } from './remplacements.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
 import { joursFermes } from '../ententes/ententes.ts';
@@ -77,12 +69,12 @@ export default rules((on) => {
   // Wherever an absence is entered, or taken back, the shift that it leaves to others follows.
   on.saved('horaire', ({ db, user, refuse, ...change }) => {
     if (!user) return;
-    suivreAbsence(db, change);
-    suivreRemplacement(db, change, refuse);
+    suivreAbsence(db, change, refuse);
+    // Once for all that is saved together.
+    if (db.changes.findLast(({ type }) => type === 'horaire')?.row === change.row) suivreHeures(db);
   });
   on.saved('personne', ({ db, row, old }) => {
-    if (old && (row.date_depart !== old.date_depart || row.statut !== old.statut))
-      libererRemplacements(db, row);
+    if (old && (row.date_depart !== old.date_depart || row.statut !== old.statut)) libererQuarts(db, row);
   });
   on.saved('horaire', ({ db, row, state, user, refuse }) => {
     if (!user || state === 'Deleted' || !row.horaire_id || !row.personne_id) return;

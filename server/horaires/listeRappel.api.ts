@@ -1,14 +1,7 @@
 import { api, check, droit, notFound } from '../api.ts';
 import { employe } from '../personnes/employes.ts';
-import {
-  absenteDe,
-  autresQuarts,
-  liberer,
-  quartLibre,
-  quittesPour,
-  remplacementsOf,
-  storeQuart,
-} from './quarts.ts';
+import { storeQuart } from './quarts.ts';
+import { absenteDe, quartLibre, quitterDoubles, remplacementsOf } from './remplacements.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {
@@ -19,10 +12,10 @@ export default api((app) => {
     const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");
     const { id: personne_id } = employe(db, personneId) ?? notFound('Employé inconnu.');
     if (absenteDe(db, horaire) === personneId) return 'false';
-    const quittes = (pris: typeof horaire) => quittesPour(db, pris, autresQuarts(db, pris, personneId));
     if (!horaire.personne_id) {
-      liberer(db, quittes(horaire));
-      db.save('horaire', { id: horaireId, personne_id });
+      const pris = db.save('horaire', { id: horaireId, personne_id });
+      // In somebody's place, she leaves them wherever it is entered.
+      if (!pris.horaire_id) quitterDoubles(db, pris);
       return 'true';
     }
     // An acceptance that is sent again, as after a lost answer.
@@ -31,7 +24,6 @@ export default api((app) => {
     const free = replacing.find((row) => !row.personne_id);
     if (replacing.length && !free)
       return replacing.some((row) => row.personne_id === personne_id) ? 'true' : 'false';
-    liberer(db, quittes(free ?? horaire));
     db.save('horaire', { ...(free ?? quartLibre(db, horaire)), personne_id });
     return 'true';
   });

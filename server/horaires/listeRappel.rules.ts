@@ -6,15 +6,8 @@ import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import {
-  absenteDe,
-  aCombler,
-  estAuTravail,
-  type Quart,
-  quartOfKey,
-  quartsOf,
-  quittesPour,
-} from './quarts.ts';
+import { estAuTravail, type Quart, quartOfKey, quartsOf } from './quarts.ts';
+import { absenteDe, aCombler, quittesPour } from './remplacements.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
 /** Hours of a full week; beyond it, time is paid extra. */
