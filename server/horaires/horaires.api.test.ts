@@ -400,7 +400,7 @@ test('a survey reaches the parents of the children it asks about once, then thos
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   assert.equal(texts().length, 4);
-  assert.match(texts()[0]!.body_final!, /du 17 au 21 mars\? Petit, Grand\. Répondez/);
+  assert.match(texts()[0]!.body_final!, /du 17 au 21 mars\? Grand, Petit\. Répondez/);
   db.save('message_destinataire', { id: texts()[0]!.id, answer: 'Lundi et mardi' });
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   assert.equal(texts().length, 4);
