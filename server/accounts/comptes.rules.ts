@@ -54,7 +54,8 @@ export default rules((on) => {
     // Letters that somebody has kept end with it.
     for (const address of passed) db.afterCommit(() => accountsOf(common).close(address));
 
-    const enters = (address: string) => !passed.includes(address) && accountsOf(common).isActive(address);
+    const isActive = (address: string) => accountsOf(common).isActive(address);
+    const enters = (address: string) => !passed.includes(address) && isActive(address);
     if (!old || !openedBy(old).some(enters)) return;
     const isSelf = row.id === user.personneId;
     if (open.some(enters)) {
@@ -65,7 +66,9 @@ export default rules((on) => {
     const isAdmin = !!db.one('role_personne', { personne_id: row.id, role_id: droit.administration });
     if (isAdmin && !administratorsOf(db).flatMap(addressesOf).some(enters))
       refuse(open.length ? nobodyEnters : nobodyLeft, changedAddress(row, old) ?? 'statut');
-    if (open.length) db.notices.add(isSelf ? ownDoor : doorOf(row));
+    if (isSelf && open.length) db.notices.add(ownDoor);
+    // Of an address that was in use, the notice above says how she comes in.
+    else if (open.length && !open.some(isActive)) db.notices.add(doorOf(row));
   });
   on.saved('role_personne', ({ common, db, row, state, user, refuse }) => {
     if (!user || state !== 'Deleted' || row.role_id !== droit.administration) return;
