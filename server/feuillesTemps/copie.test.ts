@@ -118,6 +118,17 @@ test('a submitted day is closed to the schedule; given back, it follows again un
   assert.deepEqual(noted(), [first, second, '08:00 17:00', ...others]);
 });
 
+test('who copies a period of which a day is submitted already fills the others', async () => {
+  const { personneId, open, noted } = await employee();
+  db.remove('presence_ft', { personne_id: personneId });
+  const submitted = { employes: [personneId], paramDateDebut: dates[0], paramDateFin: dates[0] };
+  await direction.post('/api/horaires/lock_ft', submitted);
+  const copied = { personneId, startPeriod: dates[0], endPeriod: dates.at(-1) };
+  await direction.post('/api/horaires/copy_horaire', copied);
+  await open();
+  assert.deepEqual(noted(), ['', ...dates.slice(1).map(() => '08:00')]);
+});
+
 test('copies of an earlier version, or made in the dialog of her day, are known by what they say', async () => {
   const { personneId, base, open, noted } = await employee();
   const [first] = noted();

@@ -36,13 +36,11 @@ export function copy(
   copyDays(db, periode, { source, codes, dates, isEmpty });
 }
 
-/** The schedule has changed, and with it the days that are copied from it; those that are submitted are closed. */
+/** The schedule has changed, and with it the days that are copied from it. */
 export function suivreHoraire(db: Db, personneId: string | null | undefined, date?: string | null): void {
   const found = db
     .prepare(
-      `SELECT date FROM _jour_copie jour WHERE personne_id = ? AND source = 'horaire' AND date = ifnull(?, date)
-        AND NOT EXISTS (SELECT 1 FROM presence_ft_approbation
-          WHERE personne_id = jour.personne_id AND date_debut <= jour.date AND date_fin >= jour.date)
+      `SELECT date FROM _jour_copie WHERE personne_id = ? AND source = 'horaire' AND date = ifnull(?, date)
         ORDER BY date`,
     )
     .all(personneId ?? null, date ? day(0, date) : null);
@@ -81,7 +79,11 @@ function copyDays(
   const fresh = Map.groupBy<string, Copie>(found, ({ start_time }) => start_time);
   const noted = Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), (row) => day(0, row.start_time!));
   const keep = db.prepare('INSERT OR REPLACE INTO _jour_copie VALUES (?, ?, ?, ?, ?)');
+  const closed = db.all('presence_ft_approbation', { personne_id });
+  const isClosed = (date: string) =>
+    closed.some(({ date_debut, date_fin }) => date_debut! <= date && date <= date_fin!);
   for (const date of dates) {
+    if (isClosed(date)) continue;
     const own = noted.get(date) ?? [];
     const isNew = isEmpty(own);
     const [rows, copies] = isNew ? [[], {}] : [own, { ...jours.get(date)?.copies }];

@@ -294,12 +294,18 @@ test('no other shift changes but those that she can not work any more, and these
   await direction.save(['horaire', 'Deleted', { id: reunion }]);
   assert.deepEqual(who(own), [null], 'what was taken from her is not hers again by another change');
 
+  // One of her own shifts fills the absence of a colleague.
+  const horaire_id = plan('ines', '18:00', '20:00', {
+    horairecode_id: db.save('horairecode', { type: 1 }).id,
+  });
+  const sien = plan('ida', '18:00', '20:00', { horaire_base_id: modele('ida'), horaire_id });
   const pris = plan('ida', '06:00', '08:00', { horaire_base_id: modele('ines') });
   db.notices.clear();
   await direction.save(['personne', 'Modified', { id: 'ida', date_depart: day(-1, start_time) }]);
-  assert.deepEqual(who(soir, pris), [null, null], 'she has left the house');
+  assert.deepEqual(who(soir, sien, pris), [null, null, null], 'she has left the house');
   assert.deepEqual([...db.notices].slice(1), [
     'ida, 2031-06-09, 15:30 à 18:00',
+    'ida, 2031-06-09, 18:00 à 20:00',
     'ida, 2031-06-09, 06:00 à 08:00',
   ]);
 });

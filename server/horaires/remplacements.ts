@@ -74,8 +74,8 @@ export function libererQuarts(db: Db, personne: Row<'personne'>): void {
   const rows = db.all(
     'horaire',
     sql`type = 0 AND personne_id = ${personne.id} AND start_time >= ${isOver ? day() : day(1)}
-      AND horaire_tache_id IS NULL AND ifnull(horaire_base_id, 0) NOT IN (
-        SELECT id FROM horaire_base WHERE personne_generate_id = ${personne.id})`,
+      AND horaire_tache_id IS NULL AND (horaire_id IS NOT NULL OR ifnull(horaire_base_id, 0) NOT IN (
+        SELECT id FROM horaire_base WHERE personne_generate_id = ${personne.id}))`,
   );
   liberer(
     db,
