@@ -45,6 +45,10 @@ for (const [when, leave] of [
     'whose address was cleared',
     (id: string) => direction.save(['personne', 'Modified', { id, usager: null }]),
   ],
+  [
+    'who changed her own address before such changes were noted',
+    (id: string) => void cpe.prepare('UPDATE personne SET usager = NULL WHERE id = ?').run(id),
+  ],
   ['whose file is still open', () => undefined],
 ] as const) {
   test(`nobody ${when} comes in as the next one who has her address`, async () => {

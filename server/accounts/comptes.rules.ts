@@ -115,7 +115,9 @@ function passes(saved: Saved<'personne'>, address: string): boolean {
   const others = profilesOf({ common, databases }, address).filter(({ PersonneId }) => PersonneId !== row.id);
   const open = others.filter(({ Locked }) => !Locked);
   if (open.some(({ personName: nom }) => memeNom({ nom }, row))) return false;
-  if (!known.length && !others.length) return false;
+  // A database may be older than its notes of former holders: there the profile that one has left behind tells of her.
+  const hasOpened = accountsOf(common).personsOf(address, user!.client);
+  if (!known.length && !others.length && hasOpened.every((id) => id === row.id)) return false;
   if (!accountsOf(common).isActive(address)) return true;
 
   // It may open an administrator's second file, and nobody else sends the letter that is needed then.
