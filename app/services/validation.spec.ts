@@ -37,6 +37,17 @@ test.each<[string, Partial<StoredOf<'personne'>>, Record<string, string[]>]>([
   expect(errorsOf(Object.assign(personne, { nom: 'Roy', prenom: 'Léa' }, values))).toEqual(errors);
 });
 
+test('a name that is older than its limit keeps nobody from changing something else', () => {
+  const nom = 'a'.repeat(300);
+  const personne = datacontext.personne.base.receive({ id: 'léa', nom, prenom: 'Léa' });
+  personne.ville = 'Lévis';
+  expect(errorsOf(personne)).toEqual({});
+  personne.nom += 'a';
+  expect(errorsOf(personne)).toEqual({ nom: ['Ce champ doit avoir un maximum de 255 caractères'] });
+  personne.nom = nom;
+  expect(errorsOf(personne)).toEqual({});
+});
+
 const minMax = "L'âge minimum doit être plus petit que l'âge maximum";
 test.each<[Partial<StoredOf<'groupe_age'>>, Record<string, string[]>]>([
   [

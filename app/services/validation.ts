@@ -1,4 +1,4 @@
-import { type MetadataStore, Validator } from 'breeze-client';
+import { type Entity, type MetadataStore, Validator } from 'breeze-client';
 import { type Check, checks } from '#domain/rules/validation';
 
 // Checks take their texts over when they are made.
@@ -20,11 +20,22 @@ Object.assign(Validator.messageTemplates, {
 /** The client knows some of the checks by itself. */
 const known = new Map([Validator.required(), Validator.emailAddress()].map((own) => [own.name, own]));
 
-const validatorOf = ({ name, message, passes }: Check): Validator =>
+const validatorOf = ({ name, message, passes, ofChanges }: Check): Validator =>
   known.get(name) ??
-  new Validator(name, (value, context) => passes((context as { entity: never }).entity, value), {
-    messageTemplate: message,
-  });
+  new Validator(
+    name,
+    (value, context) => {
+      const { entity, propertyName } = context as { entity: Entity; propertyName: string };
+      return (ofChanges && isStored(entity, propertyName, value)) || passes(entity as never, value);
+    },
+    { messageTemplate: message },
+  );
+
+function isStored({ entityAspect }: Entity, field: string, value: unknown): boolean {
+  const { entityState, originalValues } = entityAspect;
+  const { [field]: stored = value } = originalValues as Readonly<Record<string, unknown>>;
+  return !entityState.isAdded() && stored === value;
+}
 
 const rules = Object.entries(checks).map(
   ([type, fields]) =>

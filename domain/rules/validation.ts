@@ -9,6 +9,8 @@ export interface Check {
   readonly message: string;
   /** The row with dates, as applications hold it, or with texts, as the back-end does. */
   readonly passes: (row: never, value: unknown) => boolean;
+  /** What is stored may be older than this limit, and nobody is asked to shorten it who changes something else. */
+  readonly ofChanges?: true;
 }
 
 const check = <R>(name: string, message: string, passes: (row: R, value: unknown) => boolean): Check => ({
@@ -16,6 +18,8 @@ const check = <R>(name: string, message: string, passes: (row: R, value: unknown
   message,
   passes,
 });
+
+const limit = <R>(...given: Parameters<typeof check<R>>): Check => ({ ...check(...given), ofChanges: true });
 
 const isNothing = (value: unknown): value is null | undefined | '' =>
   value === null || value === undefined || value === '';
@@ -27,7 +31,7 @@ const required = check(
 );
 const longestName = 255;
 /** Lists show and sort them. */
-const short = check(
+const short = limit(
   'createShortValidator',
   `Ce champ doit avoir un maximum de ${longestName} caractères`,
   (_, value) => isNothing(value) || String(value).length <= longestName,
@@ -35,13 +39,13 @@ const short = check(
 const name = [required, short];
 const shown: readonly unknown[] = [categorieDocument.photo, categorieDocument.logo];
 /** They travel to every tablet. What the applications cut out has 40 kB at most. */
-const lightPicture = check<{ readonly categorie_id: number | null }>(
+const lightPicture = limit<{ readonly categorie_id: number | null }>(
   'createPictureValidator',
   'Cette image dépasse 500 ko',
   ({ categorie_id }, value) =>
     !shown.includes(categorie_id) || isNothing(value) || String(value).length <= 700_000,
 );
-const drawable = check(
+const drawable = limit(
   'createDrawingValidator',
   tooManyPixels,
   (_, value) => isNothing(value) || isDrawable(String(value)),

@@ -1,11 +1,8 @@
 import type { State } from '../db.ts';
 import type { SqlValue } from '../sql.ts';
 import { types, type Type } from './model.ts';
-import { refused, refusedSave } from './refusals.ts';
+import { refusedSave } from './refusals.ts';
 import { toColumn } from './values.ts';
-
-/** Far more than anybody writes or pastes: what one person saves, all tablets of the house may read. */
-const longestText = 500_000;
 
 /** One entity of a save bundle. */
 export interface Item {
@@ -57,23 +54,13 @@ function readItem(entity: unknown): Item {
     .filter(([, value]) => value !== undefined)
     .map(([field, value]) => [field, toColumn(type.fields.get(field)!, value) ?? null]);
   const kept = state === 'Modified' && changed.length ? [...type.key, ...changed] : Object.keys(row);
-  const sentKey = type.key.map((field) => entity[field]);
-  const tooLong = kept.find(
-    (field) => String(row[field]).length > longestText && !type.files.includes(field),
-  );
-  if (tooLong)
-    throw refused(
-      { type, sentKey },
-      tooLong,
-      `Ce texte est trop long : ${longestText.toLocaleString('fr-CA')} caractères au plus.`,
-    );
   return {
     type,
     state,
     row: Object.fromEntries(kept.map((field) => [field, row[field]!])),
     before: Object.fromEntries(originals),
     seen: row,
-    sentKey,
+    sentKey: type.key.map((field) => entity[field]),
   };
 }
 

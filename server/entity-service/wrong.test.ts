@@ -75,6 +75,16 @@ test('what was incomplete before may stay so', async () => {
   assert.deepEqual(await wrongIn(change('groupe_age', id, { age_max: 48 }, { age_max: 36 })), []);
 });
 
+test('a text that is older than its limit is left alone, and goes with its row', async () => {
+  const note = 'Belle journée. '.repeat(50_000);
+  const { id: personne_id } = db.all('personne', { personne_type_id: -1 })[0]!;
+  const { id } = db.save('journal', { personne_id, note });
+  // Nothing tells which field has changed.
+  await direction.save(['journal', 'Modified', { id, personne_id, note, humeur: 2 }]);
+  await direction.save(['journal', 'Deleted', { id, personne_id, note }]);
+  assert.equal(db.one('journal', { id }), undefined);
+});
+
 test('two people plan surveys of one period: those of one day at once are refused', async () => {
   const { id: horaire_periode_id } = db.save('horaire_periode', {
     date_debut: day(1),

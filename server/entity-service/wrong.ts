@@ -3,9 +3,18 @@ import { type Check, checks } from '#domain/rules/validation';
 import { alike } from '#kit/values/same';
 import type { Change, Db } from '../db.ts';
 import type { Item } from './bundle.ts';
+import { typeNamed } from './model.ts';
 import type { Meanwhile } from './refusals.ts';
 import type { Sight } from './sight.ts';
 import { fromColumn } from './values.ts';
+
+/** Far more than anybody writes or pastes: what one person saves, all tablets of the house may read. */
+const longestText = 500_000;
+const fits: Check = {
+  name: 'fits',
+  message: `Ce texte est trop long : ${longestText.toLocaleString('fr-CA')} caractères au plus.`,
+  passes: (_, value) => typeof value !== 'string' || value.length <= longestText,
+};
 
 /**
  * The fields of a changed row that applications refuse to save, each with what they say beside it. They look at the row
@@ -15,10 +24,13 @@ export function wrongFields(
   db: Db,
   { type, state, row, old }: Change,
 ): readonly (readonly [string, string])[] {
-  if (state === 'Deleted' || !(type in checks)) return [];
+  if (state === 'Deleted') return [];
   const now = withOthers(db, row);
   const before = old && withOthers(db, old);
-  return Object.entries(checks[type]!).flatMap(([field, own]: [string, readonly Check[]]) => {
+  const checksOf = (checks[type] ?? {}) as Readonly<Record<string, readonly Check[]>>;
+  const { fields, files } = typeNamed(type);
+  return [...fields.keys()].flatMap((field) => {
+    const own = [...(files.includes(field) ? [] : [fits]), ...(checksOf[field] ?? [])];
     const isWrong = ({ passes }: Check, held: Readonly<Record<string, unknown>>) =>
       !passes(held as never, held[field]);
     const failing = own.find((check) => isWrong(check, now) && !(before && isWrong(check, before)));
