@@ -2,6 +2,7 @@ import { Component, afterRenderEffect, computed, inject, signal, viewChild } fro
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
 import { Tools } from '#kit/grid/tools';
 import { Icon } from '#kit/icons/icon';
@@ -31,6 +32,7 @@ const last = new Date(2030, 0, 1);
   imports: [
     Banques,
     CalendrierFt,
+    ChoiceMenu,
     DesktopLink,
     Icon,
     ListeFt,
@@ -52,9 +54,9 @@ export class Ft {
   protected readonly liste = viewChild(ListeFt);
   protected readonly banques = viewChild(Banques);
 
-  protected readonly vues = vues;
+  protected readonly vues = vues.map((vue) => ({ value: vue, text: vue.label }));
   protected readonly filtres = filtres;
-  protected readonly filtresExport = filtresExport;
+  protected readonly filtresExport = filtresExport.map((choix) => ({ value: choix, text: choix.label }));
   protected readonly isBureau = config.isBureau;
   protected readonly isLarge = media('(min-width: 1200px)');
   protected readonly isSmall = media('(max-width: 575.98px)');
