@@ -38,7 +38,7 @@ const storageKeys = {
   /** Sealed: see `unsaved.ts`. */
   unsaved: { store: 'session', writer: 'both' },
   /** The same of a page that nobody sees, which a phone may close. */
-  unsavedHidden: { store: 'local', writer: 'app' },
+  unsavedHidden: { store: 'local', writer: 'both' },
 
   /** Token, profile key and person for the shell's picture addresses. */
   token: { store: 'session', writer: 'shell' },
@@ -148,8 +148,8 @@ export const forgetOwn = (key: StorageKeyName): void => sessionStorage.removeIte
 /** Name of the lock (`navigator.locks`) under which either application, in any tab, sends a refresh grant. */
 export const refreshLock = 'tolvanex-refresh';
 
-/** Name of the lock that a page holds while it lives and may keep something under `unsavedHidden`. */
-export const hiddenLock = 'tolvanex-hidden';
+/** Name of the lock that one application of a page holds while it lives and may keep something under `unsavedHidden`. */
+export const hiddenLock = (writer: string): string => `tolvanex-hidden ${writer}`;
 
 /** Name of the lock that a page holds while it lives and keeps something in the store `waiting`; so does who sends it later. */
 export const waitingLock = (page: string): string => `tolvanex-waiting ${page}`;

@@ -187,6 +187,38 @@ test('what somebody was writing comes back when the phone closes the page that n
   await again.work.getByRole('button', { name: /Envoyé aux parents.*Clara/ }).waitFor();
 });
 
+test('a text for the TV screens outlives the end of the session, and a phone that closes the hidden page', async () => {
+  const { cpe } = backend.databases;
+  const direction = await signIn('direction');
+  await direction.open('Messages', 'TV');
+  await direction.tap('Ajouter');
+  await direction.fill('Texte du message', 'Fête vendredi');
+  await endSessionAt(direction, '**/SaveChanges');
+  await direction.tap('Retour');
+  await direction.sees('Votre session a pris fin');
+  await direction.sees('vous attend dans cet onglet');
+  await direction.signIn('direction');
+  await direction.sees(/est revenu/);
+  const text = ({ page }: Person) => page.getByLabel('Texte du message', { exact: true });
+  assert.equal(await text(direction).inputValue(), 'Fête vendredi');
+
+  await direction.fill('Texte du message', 'Fête vendredi à 15 h');
+  await direction.page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await direction.page.waitForFunction(() => localStorage.getItem('unsavedHidden'));
+  const again = await openTab(direction);
+  await again.sees('Présence des enfants');
+  await direction.page.close();
+  await again.page.reload();
+  await again.sees(/est revenu/);
+  assert.equal(await text(again).inputValue(), 'Fête vendredi à 15 h');
+  await again.tap('Retour');
+  await until(() => !!cpe.one('source_detail', { message: 'Fête vendredi à 15 h' }));
+  assert.ok(cpe.one('source_detail', { message: 'Fête vendredi à 15 h' }));
+});
+
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');

@@ -1,6 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
-import { hiddenLock, readStored } from '#bridge/storage';
-import { keepUnsaved, takeUnsaved } from '#bridge/unsaved';
+import { UnsavedText } from '#bridge/unsaved';
 import { Logger } from '../common/logger.ts';
 import { Navigation } from '../common/navigation.ts';
 import type { Edition } from '../services/edition.ts';
@@ -20,9 +19,8 @@ interface Left {
 export class Unsaved {
   private readonly logger = inject(Logger);
   private readonly navigation = inject(Navigation);
+  private readonly texts = new UnsavedText('app');
   private left?: Left;
-  private keeping: Promise<unknown> = Promise.resolve();
-  private isOwner = false;
 
   /** For the shell, which keeps it; nothing when nothing would be lost. */
   textOf(written: Written | null): string | undefined {
@@ -31,37 +29,13 @@ export class Unsaved {
     return changes && JSON.stringify({ path, changes } satisfies Left);
   }
 
-  /** Phones close pages that nobody sees, without a word: until it is seen again, the device has the changes too. */
   keepWhileHidden(written: Written | null): void {
-    this.keeping = this.keeping.then(() => this.keepNow(written)).catch(console.error);
-  }
-
-  private async keepNow(written: Written | null): Promise<void> {
-    const text = document.hidden ? this.textOf(written) : undefined;
-    const key = readStored('module') ?? '';
-    if (text && (await this.own())) await keepUnsaved(text, key, 'unsavedHidden');
-    else if (this.isOwner) await takeUnsaved(key, 'unsavedHidden');
-  }
-
-  /** False: another page has its changes there, and still lives. */
-  private async own(): Promise<boolean> {
-    if (this.isOwner) return true;
-    return new Promise((resolve, reject) => {
-      const hold = (lock: Lock | null) => {
-        this.isOwner = !!lock;
-        resolve(this.isOwner);
-        return lock && new Promise<never>(() => undefined);
-      };
-      navigator.locks.request(hiddenLock, { ifAvailable: true }, hold).catch(reject);
-    });
+    this.texts.keepWhileHidden(() => this.textOf(written));
   }
 
   /** Opens the screen that the session or the page had left behind, when there is one. */
   async reopen(): Promise<void> {
-    const key = readStored('module') ?? '';
-    const isOfClosedPage = readStored('unsavedHidden') && !this.isOwner && (await this.own());
-    const closed = isOfClosedPage ? await takeUnsaved(key, 'unsavedHidden') : undefined;
-    const text = (await takeUnsaved(key)) ?? closed;
+    const text = await this.texts.takeLeft();
     if (!text) return;
     this.left = JSON.parse(text) as Left;
     this.navigation.go(this.left.path, { replace: true });

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { type Renewal, renewAlone, shareRenewals } from '#bridge/renewals';
 import { refreshLock, writeStored } from '#bridge/storage';
-import { keepUnsaved } from '#bridge/unsaved';
+import { UnsavedText } from '#bridge/unsaved';
 import { HttpAborted, HttpFailure } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
@@ -17,6 +17,7 @@ import { nativePlatform } from './platform.ts';
 import { messageOf, refusalOf } from './refusal.ts';
 import { StorageService } from './storage.ts';
 import { type Claims, claimsOf, isExpired } from './token.ts';
+import { Unsaved } from './unsaved.ts';
 
 type Form = Readonly<Record<string, string | undefined>>;
 
@@ -31,6 +32,7 @@ export class AuthService {
   private readonly network = inject(NetworkManager);
   private readonly partner = inject(PartnerClient);
   private readonly storage = inject(StorageService);
+  private readonly unsaved = inject(Unsaved);
 
   private refreshing?: Promise<boolean>;
   /** What was not saved is in its place. */
@@ -53,10 +55,19 @@ export class AuthService {
     location.assign('/');
   }
 
-  /** For the next session of the same user in this tab. To be called before the session is cleared. */
+  /**
+   * For the next session of the same user in this tab: what the frame gives, and what the shell's own pages hold. To be
+   * called before the session is cleared.
+   */
   keepUnsaved(text: string | undefined): void {
     const key = this.storage.private_key();
-    if (text && key) this.kept = keepUnsaved(text, key).catch((error: unknown) => console.error(error));
+    if (!key) return;
+    const own = this.unsaved.keep(key);
+    const ofFrame = text && new UnsavedText('app').keep(text, key);
+    this.kept = Promise.all([this.kept, own, ofFrame]).then(
+      () => undefined,
+      (error: unknown) => console.error(error),
+    );
   }
 
   /** Tabs that still show somebody else's session, or none, start anew and find this one. */

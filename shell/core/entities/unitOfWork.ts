@@ -75,6 +75,17 @@ export class UnitOfWork {
     return this.manager.hasChanges();
   }
 
+  /** The pending changes, as a text that outlives the page. */
+  exportChanges(): string {
+    const format = { asString: true, includeMetadata: false };
+    return this.manager.exportEntities(this.manager.getChanges(), format) as string;
+  }
+
+  /** Makes the changes of such a text again. */
+  importChanges(text: string): void {
+    this.manager.importEntities(text);
+  }
+
   /**
    * Saves every pending change. When it fails, the changes stay pending. Where somebody else has written meanwhile, the
    * user sees both texts and says which one stays.
@@ -130,6 +141,8 @@ export class UnitOfWork {
       return true;
     } catch (error) {
       console.error('The save has failed:', error instanceof Error ? error.message : '');
+      // The session has ended, and its user has been told.
+      if (!this.hasChanges()) return false;
       await this.alert.messageConst(reasonOf(error));
       return false;
     }

@@ -22,6 +22,7 @@ import { frameWindow, isFrameCovered } from '../../core/frame.ts';
 import { ModalService } from '../../core/modal.ts';
 import { android, ios, nativePlatform } from '../../core/platform.ts';
 import { StorageService } from '../../core/storage.ts';
+import { Unsaved } from '../../core/unsaved.ts';
 import { openBrowser } from '../parts/browser.ts';
 
 /** What the management application has said of its menus and of the screen that it shows. */
@@ -92,6 +93,7 @@ export class FrameService {
   private readonly files = inject(FileService);
   private readonly modals = inject(ModalService);
   private readonly storage = inject(StorageService);
+  private readonly unsaved = inject(Unsaved);
 
   private readonly said = signal(signedOut);
   /** As the menus draw it: a page of the shell has its own title, and no buttons of the screen that it hides. */
@@ -176,11 +178,12 @@ export class FrameService {
     close_dialog: closeTopDialog,
     'online-toggled': () => void this.readOnline(),
     logout: ({ unsaved, isAsked }) => {
-      this.auth.keepUnsaved(unsaved);
+      if (!isAsked) this.auth.keepUnsaved(unsaved);
       this.events.publish('internal_logout', isAsked ? 'asked' : undefined);
     },
     'without-role': () => this.change({ showMenu: false }),
     'get-nav-routes': ({ routes }) => {
+      if (routes.length && !this.state().routes) void this.unsaved.reopen();
       if (routes.length || this.state().routes) this.change({ routes });
       if (routes.length) this.openAwaited();
     },
@@ -277,7 +280,9 @@ export class FrameService {
     const { routes, isCovered } = this.state();
     if (!url || !routes || isCovered || isFrameCovered() || !frameWindow()?.navigateFromShell) return;
     this.awaited = undefined;
-    this.call('navigateFromShell', undefined, url);
+    if (!url.startsWith('@')) return this.call('navigateFromShell', undefined, url);
+    const group = routes.find(({ navRoutes }) => navRoutes.some((route) => route.url === url));
+    if (group) this.call('navigateFromShell', url, url, group);
   }
 
   private sendOptions(): void {
@@ -308,7 +313,7 @@ export class FrameService {
   async logout(): Promise<void> {
     const { hasChanges, offlineParam } = this.state();
     // Without a connection, the device keeps them.
-    const isLosing = hasChanges && offlineParam?.isOnline !== false;
+    const isLosing = (hasChanges && offlineParam?.isOnline !== false) || !!this.unsaved.written();
     const warnings = [
       ...(isLosing ? ['LOGOUT_LOSES_CHANGES'] : []),
       ...(offlineParam?.hasLocalChanges ? ['LOGOUT_KEEPS_OFFLINE'] : []),

@@ -1,6 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { Entity as Cached } from 'breeze-client';
+import type { ShellPageName } from '#bridge/messages';
 import type { Entity } from '#domain/entities/index';
 import { markDeleted } from '#kit/entities/saves';
 import { AlertService } from '../../core/alert.ts';
@@ -8,6 +9,7 @@ import { AppConfig } from '../../core/config.ts';
 import { TvEntityManagerProvider, ZivEntityManagerProvider } from '../../core/entities/providers.ts';
 import { UnitOfWork, reasonOf } from '../../core/entities/unitOfWork.ts';
 import { HttpService } from '../../core/http.ts';
+import { Unsaved } from '../../core/unsaved.ts';
 import { type Screen, type SourceDetail, inOrder } from './tvRules.ts';
 
 export type Source = Entity<'source'>;
@@ -31,6 +33,7 @@ export class TvService {
   private readonly http = inject(HttpService);
   private readonly unit = new UnitOfWork(inject(TvEntityManagerProvider));
   private readonly translate = inject(TranslateService);
+  private readonly unsaved = inject(Unsaved);
 
   private readonly screens = this.unit.createRepository('screen');
   private readonly templates = this.unit.createRepository('template');
@@ -49,11 +52,25 @@ export class TvService {
   /** Screens may show who is expected. */
   readonly departPrevu = signal(false);
 
+  /** The content that was opened last, and where. */
+  edited?: { readonly page: ShellPageName; readonly id: number };
+
   constructor() {
-    // What is typed is saved on the way back: whoever closes the page before is asked first.
-    addEventListener('beforeunload', (event) => {
-      if (this.unit.hasChanges()) event.preventDefault();
-    });
+    // What is typed is saved on the way back.
+    this.unsaved.holdPage(() => this.unit.hasChanges());
+    this.unsaved.written = () =>
+      this.edited && this.unit.hasChanges()
+        ? { ...this.edited, changes: this.unit.exportChanges() }
+        : undefined;
+    UnitOfWork.savedOrRejected.subscribe(() => this.unsaved.keepWhileHidden());
+  }
+
+  /** Makes the changes again that their user could not save on this page. Gives the content on which she wrote. */
+  giveBack(page: ShellPageName | undefined): SourceDetail | undefined {
+    const left = this.unsaved.giveBack(page);
+    const detail = left && this.details.allInCache().find(({ id }) => id === left.id);
+    if (detail) this.unit.importChanges(left!.changes);
+    return detail;
   }
 
   /** Every row that the TV pages need, whichever of them opens first. What is there already stays on show meanwhile. */
@@ -199,6 +216,7 @@ export class TvService {
     try {
       await this.unit.commit();
     } catch (error) {
+      if (!this.unit.hasChanges()) return true; // the session has ended, and keeps them
       const choice = { message: reasonOf(error), ok: 'LEAVE_UNSAVED', cancel: 'KEEP_EDITING' };
       if (!(await this.alerts.messageWithAction(choice))) return false;
       this.unit.rollback();

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { readStored } from '#bridge/storage';
-import { keepUnsaved } from '#bridge/unsaved';
+import { UnsavedText } from '#bridge/unsaved';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { Unsaved } from '../../../layout/unsaved.ts';
@@ -56,7 +56,7 @@ test('what was added to a journal before the night comes back in that journal, n
   const { base } = datacontext.journal;
   const edition = TestBed.runInInjectionContext(() => datacontext.edit());
   (await base.getById(12))!.note = 'Chute, bosse au front.';
-  await keepUnsaved(
+  await new UnsavedText('app').keep(
     JSON.stringify({ path: '/journal/new-lea', changes: edition.text() }),
     readStored('module') ?? '',
   );

@@ -20,7 +20,7 @@ import { FrameService } from '../../menu/frameService.ts';
 import { type Screen, type SourceDetail, byDescription, inOrder, isCurrent } from '../tvRules.ts';
 import { TvService } from '../tvService.ts';
 import { ZoneLook } from '../zoneLook.ts';
-import { ContentSourceEditComponent } from './contentSourceEdit.ts';
+import { ContentSourceEditComponent, type Origin } from './contentSourceEdit.ts';
 import { type Section, days, sections } from './sections.ts';
 
 /** "@TVPhoto" shows the section "photo". */
@@ -50,6 +50,7 @@ export class ContentSourceComponent {
   readonly section = input.required<Section>();
 
   private readonly alerts = inject(AlertService);
+  private readonly frame = inject(FrameService);
   private readonly page = inject(DestroyRef);
   private readonly config = inject(AppConfig);
   private readonly modals = inject(ModalService);
@@ -99,8 +100,7 @@ export class ContentSourceComponent {
   protected readonly days = days;
 
   constructor() {
-    const frame = inject(FrameService);
-    effect(() => frame.setTitle(this.tv.text(this.texts().title)));
+    effect(() => this.frame.setTitle(this.tv.text(this.texts().title)));
     void this.loadList();
     onPull(() => this.loadList());
   }
@@ -113,6 +113,8 @@ export class ContentSourceComponent {
       // It stays the one that shows, also when another is added.
       if (this.chosen() === null && first) this.selectScreen(first.id);
       this.state.set('ready');
+      const left = this.tv.giveBack(this.frame.state().activePage);
+      if (left) void this.viewSourceDetail(left, { isReturned: true });
     } catch {
       this.state.set('failed');
     }
@@ -128,13 +130,15 @@ export class ContentSourceComponent {
     if (!source || this.adding()) return;
     this.adding.set(true);
     const detail = this.tv.createNewContent(source, this.shownScreens());
-    if (await this.tv.commitOrUndo()) await this.viewSourceDetail(detail, true);
+    if (await this.tv.commitOrUndo()) await this.viewSourceDetail(detail, { isNew: true });
     this.adding.set(false);
   }
 
   /** A content that was left without anything to show goes; so does a new one whose user has gone on meanwhile. */
-  protected async viewSourceDetail(detail: SourceDetail, isNew = false): Promise<void> {
-    const params = { id: detail.id, section: this.section(), isNew };
+  protected async viewSourceDetail(detail: SourceDetail, origin: Origin = {}): Promise<void> {
+    const { activePage } = this.frame.state();
+    if (activePage) this.tv.edited = { page: activePage, id: detail.id! };
+    const params = { id: detail.id, section: this.section(), ...origin };
     const isFilled =
       !this.page.destroyed &&
       (await this.modals.open<boolean>(ContentSourceEditComponent, params, 'fullscreen-modal'));

@@ -36,6 +36,12 @@ import { type Section, days, sections } from './sections.ts';
 type Image = Entity<'source_detail_image'>;
 type Week = Entity<'source_detail_calendrier'>;
 
+export interface Origin {
+  readonly isNew?: boolean;
+  /** With what its user had not saved when her session or the page ended. */
+  readonly isReturned?: boolean;
+}
+
 const endTexts: Record<End, readonly string[]> = {
   nd: ['N_D'],
   oneDay: ['1', 'DAY'],
@@ -70,9 +76,9 @@ export class ContentSourceEditComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
   private readonly modals = inject(ModalService);
   private readonly tv = inject(TvService);
-  private readonly params = inject<{ id: number; section: Section; isNew: boolean }>(DIALOG_DATA);
+  protected readonly params = inject<Origin & { id: number; section: Section }>(DIALOG_DATA);
   /** Else it was empty before: a colleague may be about to fill it. */
-  private readonly isOwn = signal(this.params.isNew);
+  private readonly isOwn = signal(!!this.params.isNew);
 
   protected readonly texts = sections[this.params.section];
   protected readonly detail = signal<SourceDetail | undefined>(undefined);
