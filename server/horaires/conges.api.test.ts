@@ -51,6 +51,35 @@ test('a leave that is granted gets no more days from the employee', async () => 
   await assert.rejects(add(ask(2)));
 });
 
+test('whoever grants a leave learns on which of its days the schedule still has her at work', async () => {
+  const { id: travail } = cpe.one('horairecode', { code: 'TR', type: 0 })!;
+  const { id: vacances } = cpe.one('horairecode', { code: 'VA', type: 1 })!;
+  const personne_id = cpe.save('personne', {
+    nom: 'Roy',
+    prenom: 'Ida',
+    personne_type_id: 2,
+    statut: 208,
+  }).id;
+  const plan = (date: string, horairecode_id: number | null) =>
+    cpe.save('horaire', { type: 0, personne_id, start_time: `${date}T00:00:00`, horairecode_id });
+  plan('2031-07-07', travail);
+  plan('2031-07-08', vacances);
+  plan('2031-07-10', travail);
+  const demande = cpe.save('demande_employe', { personne_id, statut: 1, date: now });
+  const dayOf = (date: string) => ({ demande_employe_id: demande.id, date: `${date}T00:00:00` });
+  for (const date of ['2031-07-07', '2031-07-08', '2031-07-09'])
+    cpe.save('demande_employe_date', dayOf(date));
+
+  await direction.save(['demande_employe', 'Modified', { ...demande, statut: 2 }, { statut: 1 }]);
+  const [what, ...days] = cpe.notices;
+  assert.match(what!, /Ida Roy est encore au travail/);
+  assert.deepEqual(days, ['2031-07-07']);
+  await direction.save(['demande_employe_date', 'Added', dayOf('2031-07-10')]);
+  assert.deepEqual([...cpe.notices].slice(1), ['2031-07-07', '2031-07-10']);
+  await direction.save(['demande_employe', 'Modified', { ...demande, statut: 2, note_cpe: 'Bien' }]);
+  assert.equal(cpe.notices.size, 0);
+});
+
 test('nothing more is written about a request that was deleted meanwhile', async () => {
   const id = ask(0);
   const say = () =>
