@@ -65,7 +65,7 @@ export class Deplacement {
     if (!(await this.planning.assign(row, vers.personneId))) return;
     // Whoever replaces somebody leaves to others what she had at these hours; who does not after all has it again.
     await this.planning.refresh();
-    const heures = vers.personneId && this.planning.dejaPrise(vers.personneId, vers.date, row, row.id!);
+    const heures = vers.personneId && this.planning.dejaPrise()(vers.personneId, vers.date, row, row.id);
     if (heures) this.warn(`Cette personne est déjà à l'horaire de ${heures} ce jour-là.`);
   }
 }

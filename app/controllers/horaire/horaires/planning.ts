@@ -181,8 +181,11 @@ export class Planning {
     return periodeDe([shown, ...this.periodes()], [date]) ?? shown;
   }
 
-  /** What the models give an employee on a date, where no row stands in for it. */
-  quartsOf(): (personneId: string, date: Date) => readonly QuartModele[] {
+  /**
+   * What the models give an employee on a date, where no row stands in for it; `payes`: also the hours that she has on a
+   * closed day without coming.
+   */
+  quartsOf(payes = false): (personneId: string, date: Date) => readonly QuartModele[] {
     const donnees = {
       employes: this.datacontext.personne.getAllEmployeSync(),
       feries: this.feries(),
@@ -195,7 +198,8 @@ export class Planning {
       const periode = this.periodeDu(date);
       const plan = plans.get(periode) ?? planDe({ ...donnees, periode });
       plans.set(periode, plan);
-      return plan.quarts(personneId, date).filter((quart) => !plan.isReplaced(quart));
+      const quarts = [...plan.quarts(personneId, date), ...(payes ? plan.payes(personneId, date) : [])];
+      return quarts.filter((quart) => !plan.isReplaced(quart));
     };
   }
 
@@ -222,15 +226,23 @@ export class Planning {
     return this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0, personne_id, start_time } });
   }
 
-  /** When somebody works already on a day, where that touches the hours of a shift: they would count twice. */
-  dejaPrise(personneId: string, date: Date, quart: Pick<Horaire, 'debut' | 'fin'>, id?: number): string {
-    const day = midnight(date);
-    const rows = this.duJour(personneId, day).filter(
-      (row) => row.id !== id && !row.horaire_tache_id && row.horairecode?.type !== absence,
-    );
-    const modeles = this.quartsOf()(personneId, day).map(({ horaire }) => horaire.horaire_base_modele);
-    const found = [...rows, ...modeles].find((one) => seTouchent(one, quart));
-    return found ? entreHeures(found.debut, found.fin) : '';
+  /** When somebody has hours already on a day, where that touches those of a shift: they would count twice. */
+  dejaPrise(): (
+    personneId: string,
+    date: Date,
+    quart: Pick<Horaire, 'debut' | 'fin'>,
+    id: number | null,
+  ) => string {
+    const quartsOf = this.quartsOf(true);
+    return (personneId, date, quart, id) => {
+      const day = midnight(date);
+      const rows = this.duJour(personneId, day).filter((row) => row.id !== id && !row.horaire_tache_id);
+      const modeles = quartsOf(personneId, day).map(({ horaire }) => horaire.horaire_base_modele);
+      const found = [...rows, ...modeles].find(
+        (one) => one.horairecode?.type !== absence && seTouchent(one, quart),
+      );
+      return found ? entreHeures(found.debut, found.fin) : '';
+    };
   }
 
   /** An employee's own models in this period. */

@@ -11,7 +11,7 @@ import type { ModeleDay, ModeleGrid } from '../../../services/repositories/horai
 import { listesDe } from '../horaires/listes.ts';
 import type { Defauts, Planning } from '../horaires/planning.ts';
 import type { Modele } from '../horaires/semaine.ts';
-import { heureDeDuree } from '../service/temps.ts';
+import { heureDeDuree, refusPause } from '../service/temps.ts';
 
 interface Params {
   readonly planning: Planning;
@@ -76,6 +76,7 @@ interface Params {
           [max]="99"
           label="Pause non-rémunérée"
           hint="En heures"
+          [messages]="refus()"
           [value]="champs.pause_non_remu"
           (valueChange)="set({ pause_non_remu: $event })"
         />
@@ -101,7 +102,13 @@ interface Params {
           (valueChange)="set({ mf_id: $event })"
         />
       </div>
-      <button modalActions matButton="filled" type="button" [disabled]="!fills()" (click)="add()">
+      <button
+        modalActions
+        matButton="filled"
+        type="button"
+        [disabled]="!fills() || !!refus()"
+        (click)="add()"
+      >
         Ajouter
       </button>
     </app-modal>
@@ -133,6 +140,10 @@ export class AddModeleDay {
   protected readonly fills = computed(() =>
     this.semaines.some(({ days }) => days.some((jour) => this.codeOf(jour))),
   );
+  protected readonly refus = computed(() => {
+    const { debut, fin, pause_non_remu: pause } = this.values();
+    return refusPause({ debut, fin, pause });
+  });
   protected readonly timeOf = timeOf;
   protected readonly heureDeDuree = heureDeDuree;
 

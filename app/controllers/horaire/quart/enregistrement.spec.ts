@@ -4,7 +4,7 @@ import { startApplication, TestServer } from '../../../services/testing.ts';
 import { listesDe } from '../horaires/listes.ts';
 import type { QuartModele } from '../horaires/semaine.ts';
 import { Carte, champsDe, champsDuModele, liensDe } from './carte.ts';
-import { saveHoraire } from './enregistrement.ts';
+import { type Contexte, joursAjoutes, joursFeries, saveHoraire } from './enregistrement.ts';
 import { nouvelleSerie } from './serie.ts';
 
 let datacontext: Datacontext;
@@ -51,14 +51,14 @@ const quartOn = (start_time: Date): QuartModele => ({
   },
 });
 const cardOf = () => new Carte(lundi, champsDuModele(quartOn(lundi)), { quart: quartOn(lundi) });
-const save = (...cartes: readonly Carte[]) =>
-  saveHoraire(cartes, {
-    datacontext,
-    periodeDu: () => datacontext.horaire_periode.getByIdSync(1)!,
-    horairecode_default_id: travail,
-    quartsOf: (personneId, date) => (personneId === 'eva' ? [quartOn(date)] : []),
-    isClosed: (date) => writeDate(date) === '2026-01-08',
-  });
+const contexte = (): Contexte => ({
+  datacontext,
+  periodeDu: () => datacontext.horaire_periode.getByIdSync(1)!,
+  horairecode_default_id: travail,
+  quartsOf: (personneId, date) => (personneId === 'eva' ? [quartOn(date)] : []),
+  isClosed: (date) => writeDate(date) === '2026-01-08',
+});
+const save = (...cartes: readonly Carte[]) => saveHoraire(cartes, contexte());
 const rows = () =>
   datacontext.horaire
     .getAllLocalSync({ order: 'start_time' })
@@ -252,6 +252,22 @@ test('a further shift stands beside what she has, also on later days; a changed 
     ['2026-01-12', 'eva', travail, 10],
     ['2026-01-13', 'eva', travail, 10],
   ]);
+});
+
+test('a further shift is added on each day, holidays too; an absence is none, and leaves holidays alone', () => {
+  const carte = new Carte(lundi, champsDuModele(quartOn(lundi)));
+  carte.serie.set({ ...nouvelleSerie(new Date('2026-01-09T00:00:00')), lundi: false, mardi: false });
+  const days = () =>
+    [joursAjoutes, joursFeries].map((of) => of(carte, contexte()).map((date) => date.getDate()));
+  expect(days()).toEqual([[7, 8, 9], []]);
+  carte.change({ horairecode_id: maladie });
+  expect(days()).toEqual([[], [8]]);
+  // A shift that waits for somebody is new to whoever gets it.
+  const libre = Object.assign(plan('2026-01-06', travail), { personne_id: null });
+  const given = new Carte(lundi, champsDe(libre), { horaire: libre });
+  expect(joursAjoutes(given, contexte())).toEqual([]);
+  given.change({ personne_id: 'eva' });
+  expect(joursAjoutes(given, contexte())).toEqual([lundi]);
 });
 
 test('whom somebody replaces for some hours works the others, with one break a day', () => {

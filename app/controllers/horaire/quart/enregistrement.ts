@@ -7,7 +7,7 @@ import type { Horaire } from '../service/temps.ts';
 import { type Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
 import { joursSuivants, valideJour } from './serie.ts';
 
-interface Contexte {
+export interface Contexte {
   readonly datacontext: Datacontext;
   readonly periodeDu: (date: Date) => PeriodeHoraire;
   /** The presence code of shifts that wait for somebody. */
@@ -56,10 +56,8 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     lier(carte, row, date, contexte);
     for (const autre of autresPris) lier(carte, placer(carte, autre, date, contexte), date, contexte);
   }
-  for (const day of serie ? joursSuivants(serie, date) : []) {
-    // A holiday takes no day off a vacation, and nobody is sought for it, nor replaced.
-    const isAbout = takesPlace(carte, contexte) || carte.newlink() || carte.horaire_id();
-    if (isAbout && contexte.isClosed(day) && !contexte.isClosed(date)) continue;
+  for (const day of joursSuivants(serie, date)) {
+    if (resteFerie(carte, day, contexte)) continue;
     // A note is about its own day.
     for (const pris of quartsPris(carte, { ...carte.champs(), description: null }, day, contexte)) {
       // Who is away already stays so.
@@ -68,6 +66,25 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     }
   }
   return row;
+}
+
+/** A holiday takes no day off a vacation, and nobody is sought for it, nor replaced. */
+const resteFerie = (carte: Carte, day: Date, contexte: Contexte): boolean =>
+  (takesPlace(carte, contexte) || carte.newlink() || !!carte.horaire_id()) &&
+  contexte.isClosed(day) &&
+  !contexte.isClosed(carte.date()!);
+
+/** The closed days that a series leaves as they are. */
+export const joursFeries = (carte: Carte, contexte: Contexte): Date[] =>
+  joursSuivants(carte.serie(), carte.date()).filter((day) => resteFerie(carte, day, contexte));
+
+/** The days on which somebody gets a shift beside those that she has, and not in the place of one. */
+export function joursAjoutes(carte: Carte, contexte: Contexte): Date[] {
+  const [date, serie] = [carte.date(), carte.serie()];
+  const isNew = !carte.horaire || carte.champs().personne_id !== carte.avant.personne_id;
+  if (!date || !isNew || takesPlace(carte, contexte)) return [];
+  const first = !serie || valideJour(serie, date, date) ? [date] : [];
+  return [...first, ...joursSuivants(serie, date).filter((day) => !resteFerie(carte, day, contexte))];
 }
 
 /** What goes with a deleted row: without her absence of some hours, she has the whole shift of her model again. */

@@ -1,14 +1,16 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { de } from '#domain/rules/noms';
+import { live } from '#kit/entities/live';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { timeOf, writeDate, writeNumber, writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
+import { same } from '#kit/values/same';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
@@ -17,9 +19,9 @@ import { absence, listesDe, presence } from '../horaires/listes.ts';
 import type { Planning } from '../horaires/planning.ts';
 import { entreHeures, type Jour } from '../horaires/semaine.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { heureDeDuree, type Horaire } from '../service/temps.ts';
+import { heureDeDuree, type Horaire, refusPause } from '../service/temps.ts';
 import { Carte, type Champs, champsDe, champsDuModele, liensDe } from './carte.ts';
-import { saveHoraire } from './enregistrement.ts';
+import { type Contexte, joursAjoutes, joursFeries, saveHoraire } from './enregistrement.ts';
 import { joursOuvrables, nouvelleSerie, type Serie } from './serie.ts';
 
 interface Params {
@@ -29,6 +31,7 @@ interface Params {
   /** Without one, the day is that of the shifts that wait for somebody. */
   readonly personne?: Entity<'personne'>;
 }
+type Textes = ReadonlyMap<Carte, string>;
 /** A change that the user wants on other days too. */
 export interface Lot {
   readonly carte: Carte;
@@ -74,21 +77,61 @@ export class JourDialog {
   protected readonly canSave = computed(
     () =>
       !this.work.busy() &&
-      this.changed().every((carte) => carte.date() && !this.refusSerie(carte) && isAbsenceKnown(carte)),
-  );
-
-  /** The hours at which whoever was just chosen works already. */
-  protected readonly dejaPrises = computed(
-    () =>
-      new Map(
-        this.cartes.map((carte) => {
-          const [{ personne_id, debut, fin }, date] = [carte.champs(), carte.date()];
-          const isNew = personne_id && personne_id !== carte.avant.personne_id && date;
-          const id = carte.horaire?.id ?? undefined;
-          return [carte, isNew ? this.planning.dejaPrise(personne_id, date, { debut, fin }, id) : ''];
-        }),
+      !this.autresJours.isLoading() &&
+      this.changed().every(
+        (carte) =>
+          carte.deleted() ||
+          (carte.date() && !this.refusSerie(carte) && !refusPause(carte.champs()) && isAbsenceKnown(carte)),
       ),
   );
+
+  private readonly contexte = live((): Contexte => ({
+    datacontext: this.datacontext,
+    periodeDu: (date) => this.planning.periodeDu(date),
+    horairecode_default_id: this.planning.defauts().horairecode_id,
+    quartsOf: this.planning.quartsOf(),
+    isClosed: (date) => this.planning.feries().has(writeDate(date)),
+  }));
+  /** The first and last day of a new shift that stands on other days than those of the schedule. */
+  private readonly etendue = computed(
+    () => {
+      const [carte] = this.cartes;
+      const date = carte!.date();
+      if (!this.adding || !date || this.refusSerie(carte!)) return undefined;
+      const etendue = [date, carte!.serie()?.fin ?? date] as const;
+      const isShown = (day: Date) => this.planning.jours().some((one) => same(one, day));
+      return etendue.every(isShown) ? undefined : etendue;
+    },
+    { equal: (a, b) => same(a?.[0], b?.[0]) && same(a?.[1], b?.[1]) },
+  );
+  private readonly autresJours = resource({
+    params: this.etendue,
+    loader: ({ params: [first, last] }) => this.planning.loadJours(first, last),
+  });
+
+  /** Says of a new shift where its employee has others at the same hours, which stay. */
+  protected readonly dejaPrises = linkedSignal<Textes | null, Textes>({
+    // Once it is being saved, it stands among them.
+    source: () => (this.work.busy() ? null : new Map(this.cartes.map((one) => [one, this.dejaPrise(one)]))),
+    computation: (found, before) => found ?? before!.value,
+  });
+  private dejaPrise(carte: Carte): string {
+    const { personne_id, ...quart } = carte.champs();
+    const jours = personne_id ? joursAjoutes(carte, this.contexte()) : [];
+    if (!jours.length) return '';
+    const heuresDe = this.planning.dejaPrise();
+    const id = carte.horaire?.id ?? null;
+    const prises = jours.flatMap((jour) => {
+      const heures = heuresDe(personne_id!, jour, quart, id);
+      return heures ? [{ jour: writeDate(jour), heures }] : [];
+    });
+    if (!prises.length) return '';
+    if (!carte.serie()) return `Cette personne est déjà à l'horaire de ${prises[0]!.heures} ce jour-là.`;
+    const shown = prises.slice(0, 5).map(({ jour }) => jour);
+    const more = prises.length > 5 ? ` et ${prises.length - 5} de plus` : '';
+    return `Cette personne est déjà à l'horaire à ces heures : ${shown.join(', ')}${more}.`;
+  }
+  protected readonly joursFeries = (carte: Carte): boolean => joursFeries(carte, this.contexte()).length > 0;
 
   /** Who is away can't replace herself: neither side offers whom the other one names. */
   protected readonly offertes = computed(
@@ -112,6 +155,7 @@ export class JourDialog {
   protected readonly writeTime = writeTime;
   protected readonly heureDeDuree = heureDeDuree;
   protected readonly entreHeures = entreHeures;
+  protected readonly refusPause = refusPause;
 
   protected codeDe({ champs }: Carte) {
     return this.datacontext.horairecode.getLocalById(champs().horairecode_id ?? 0);
@@ -195,13 +239,7 @@ export class JourDialog {
         else if (carte.horaire.horairecode?.type === absence)
           await this.datacontext.horaire.loadReplacements(carte.horaire);
       }
-      const rows = saveHoraire(this.cartes, {
-        datacontext: this.datacontext,
-        periodeDu: (date) => this.planning.periodeDu(date),
-        horairecode_default_id: this.planning.defauts().horairecode_id,
-        quartsOf: this.planning.quartsOf(),
-        isClosed: (one) => this.planning.feries().has(writeDate(one)),
-      });
+      const rows = saveHoraire(this.cartes, this.contexte());
       saved = await this.edition.save();
       return saved ? rows : null;
     } finally {

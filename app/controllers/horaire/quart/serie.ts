@@ -38,7 +38,7 @@ export function valideJour(serie: Serie, first: Date, date: Date): boolean {
 }
 
 /** The days after the first one on which the shift is made again. */
-export const joursSuivants = (serie: Serie, first: Date): Date[] =>
-  serie.fin
+export const joursSuivants = (serie: Serie | null, first: Date | null): Date[] =>
+  serie?.fin && first
     ? daysBetween(plusDays(first, 1), serie.fin).filter((date) => valideJour(serie, first, date))
     : [];
