@@ -49,8 +49,8 @@ export class PersonneRepository {
   }
 
   /** Brings those of them who were entered or moved since: the lists may be of this morning. True: there are some. */
-  async getNewPresence(inBackground = false): Promise<boolean> {
-    if (performance.now() - this.presenceAsked < fresh) return false;
+  async getNewPresence(inBackground = false, isCertain = false): Promise<boolean> {
+    if (!isCertain && performance.now() - this.presenceAsked < fresh) return false;
     const rows = await this.base.getFromSelect<Pick<Personne, 'id' | (typeof surLaCarte)[number]>>({
       predicate: { personne_type_id: { in: presence } },
       select: ['id', ...surLaCarte].join(),

@@ -77,10 +77,16 @@ test('a child whose file was made since the screen opened gets her card when she
   expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
-test('a day that has become another one is loaded anew, once', async () => {
+test('a day that has become another one is loaded anew, once, and covers the cards only where that fails', async () => {
+  const load = vi
+    .spyOn(Jour.prototype, 'loadBehind')
+    .mockResolvedValueOnce()
+    .mockRejectedValueOnce('silence');
   const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
   await hear(message(72, { id: 0 }), message(72, { id: 0 }));
-  expect(refresh.mock.calls).toEqual([[events.refresh]]);
+  expect([load.mock.calls.length, refresh.mock.calls]).toEqual([1, []]);
+  await hear(message(72, { id: 0 }));
+  expect([load.mock.calls.length, refresh.mock.calls]).toEqual([2, [[events.refresh]]]);
 });
 
 test('a child received without a connection gets her card once that is sent, although her file was closed meanwhile', async () => {

@@ -53,6 +53,8 @@ export class Direct {
   private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
   /** Persons whose day records are to be read again. */
   private readonly outdated = new Set<string>();
+  /** The house is closed, a child or an allergy is new: everything is to be read again. */
+  private isOtherDay = false;
   /** Persons who have no card on this screen, each asked for once until she has one. */
   private readonly strangers = new Set<string>();
   private isReading = false;
@@ -159,13 +161,15 @@ export class Direct {
     for (const changement of changements) {
       if (last.get(keyOf(changement)) === changement) this.take(changement);
     }
-    void this.readPresences();
+    void this.readAgain();
   }
 
   private take(changement: Changement): void {
     const { type, isDeleted, row } = changement;
-    // The house is closed, a child or an allergy is new: the day is another one.
-    if (type === 'jour') return this.common.broadcast(events.refresh);
+    if (type === 'jour') {
+      this.isOtherDay = true;
+      return;
+    }
     const table = this.tables[type];
     const known = table.getLocalById(row.id, true);
     const { personne_id } = row;
@@ -264,11 +268,18 @@ export class Direct {
   }
 
   /** The server makes the day's records from punches and planned days, but tells nothing of them. */
-  private async readPresences(): Promise<void> {
+  private async readAgain(): Promise<void> {
     if (this.isReading) return;
     this.isReading = true;
     try {
-      while (this.outdated.size) {
+      while (this.isOtherDay || this.outdated.size) {
+        if (this.isOtherDay) {
+          this.isOtherDay = false;
+          this.outdated.clear();
+          // A refresh covers the cards, and the office saves one file after the other; but it says what has not come.
+          await this.during(() => this.jour.loadBehind()).catch(() => this.common.broadcast(events.refresh));
+          continue;
+        }
         const start_time = { ge: today() };
         const predicate = { personne_id: { in: [...this.outdated] }, start_time };
         this.outdated.clear();

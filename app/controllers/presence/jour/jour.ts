@@ -263,10 +263,10 @@ export class Jour {
   }
 
   /** Loads the day anew. Options, roles and period are taken over when the screen opens, not under the user's hands. */
-  async load(forceRemote: boolean): Promise<void> {
+  async load(forceRemote: boolean, inBackground = false): Promise<void> {
     const { datacontext } = this;
     const { presence_histo } = datacontext;
-    const forced = { forceRemote: true };
+    const forced = { forceRemote: true, inBackground };
     const known = datacontext.bureau_coord.getFirstLocal();
     const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
       forceRemote ? datacontext.prime(true) : datacontext.primeCards(),
@@ -288,7 +288,7 @@ export class Jour {
       // Without the punches the day's records still tell who is there.
       datacontext.presence_debuts.getAll(forced).catch(console.error),
       datacontext.presence_fins.getAll(forced).catch(console.error),
-      datacontext.horaire.getHoraireAujourdhui({ forceRemote: true }),
+      datacontext.horaire.getHoraireAujourdhui(forced),
     ]);
     const bc = datacontext.bureau_coord.getFirstLocal();
     const option = datacontext.user_option.getLocal();
@@ -317,6 +317,12 @@ export class Jour {
     this.orderedService.set(orderedService(services));
     this.followPeriods();
     this.chosenService.update((now) => specialeOf(this.orderedService()) ?? now);
+  }
+
+  /** Of the lists that all screens share, only who has a card: the user does not wait for it. */
+  async loadBehind(): Promise<void> {
+    await this.datacontext.personne.getNewPresence(true, true);
+    await this.load(false, true);
   }
 
   /** A child whose file was made this morning has her card too. Without an answer, those who are known have theirs. */
