@@ -18,8 +18,8 @@ const hours = (debut: string, fin: string) => ({
   fin: `2000-01-01T${fin}:00`,
 });
 
-/** Somebody who works by a model every day, and has opened her timesheet. */
-async function employee() {
+/** Somebody who works by a model every day, and has opened her timesheet; `isLate`: once before she had the model, too. */
+async function employee({ isLate = false } = {}) {
   const personneId = db.save('personne', { nom: 'Copiée', personne_type_id: 2, statut: 208 }).id!;
   const follow = (debut: string, fin: string) => {
     const modele = { horaire_periode_id, personne_generate_id: personneId, cycle_horaire: 7 };
@@ -29,7 +29,6 @@ async function employee() {
     );
     return { base, jours };
   };
-  const modele = follow('08:00', '16:00');
   const open = () =>
     direction.post('/api/horaires/load_default_data_ft', {
       personneId,
@@ -46,6 +45,8 @@ async function employee() {
     );
   const change = (values: Partial<Row<'personne'>>) =>
     direction.save(['personne', 'Modified', { id: personneId, ...values }]);
+  if (isLate) await open();
+  const modele = follow('08:00', '16:00');
   await open();
   return { personneId, ...modele, follow, open, noted, change };
 }
@@ -83,6 +84,9 @@ for (const [how, change, later] of [
     await change(employe);
     const expected = ['08:00', '08:00', '08:00', later, later, later];
     assert.deepEqual(noted(), expected);
+    const days = `paramDateDebut=${dates[0]}&paramDateFin=${dates.at(-1)}`;
+    const summary = `/api/horaires/summary_ft?personneId=${personneId}&${days}`;
+    assert.ok((await direction.get<{ asPlanned: boolean }[]>(summary))[0]!.asPlanned);
     await corriger({ date_depart: day(-300) });
     assert.deepEqual(noted(), ['', '', '', '', '', '']);
     await corriger({ date_depart: null });
@@ -98,6 +102,23 @@ for (const [how, change, later] of [
     await open();
     assert.deepEqual(noted(), expected.with(1, '08:00 17:00'));
   });
+
+test('a past day that is planned anew, by a model that has taken the place of another, is paid once', async () => {
+  const { personneId, base, follow, noted } = await employee();
+  await direction.save(['horaire_base', 'Deleted', base]);
+  const { base: other } = follow('09:00', '16:00');
+  const correction = { type: 0, personne_id: personneId, start_time: dates[1]!, horaire_base_id: other.id };
+  await direction.save(['horaire', 'Added', { id: -1, ...correction, ...hours('10:00', '12:00') }]);
+  assert.deepEqual(noted().slice(0, 3), ['08:00', '10:00', '08:00']);
+});
+
+test('a model that comes late fills the days that are over, once the timesheet is opened again', async () => {
+  const { noted } = await employee({ isLate: true });
+  assert.deepEqual(
+    noted(),
+    dates.map(() => '08:00'),
+  );
+});
 
 test('a submitted day is closed to the schedule; given back, it follows again unless she has changed it', async () => {
   const { personneId, noted } = await employee();

@@ -2,7 +2,7 @@ import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
 import type { Db } from '../db.ts';
-import { type Quart, quartsDesModeles } from '../horaires/quarts.ts';
+import { modelesLe, quartsDesModeles } from '../horaires/quarts.ts';
 import { day, daysBetween } from '../time.ts';
 import { ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
 import { hours } from './paie.ts';
@@ -11,14 +11,6 @@ type Ft = Row<'presence_ft'>;
 export type Source = 'horaire' | 'presence';
 type Copie = ReturnType<typeof copieHoraire<string>> | ReturnType<typeof copiePresence<string>>;
 type Codes = Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>>;
-
-/** What is known of a day of a timesheet that was copied. */
-interface JourCopie {
-  /** By their numbers, the rows as they were made. */
-  readonly copies: Readonly<Record<string, Copie>>;
-  /** What the models gave then: one that changes later says nothing of hours that were worked by it. */
-  readonly modeles: readonly Quart[];
-}
 
 /**
  * Copies the schedule or the recorded presences into the employee's timesheet. A copied day says what they say, until she
@@ -41,9 +33,9 @@ export function suivreHoraire(db: Db, personneId: string | null | undefined, dat
   const found = db
     .prepare(
       `SELECT date FROM _jour_copie WHERE personne_id = ? AND source = 'horaire' AND date = ifnull(?, date)
-        ORDER BY date`,
+        AND (date >= ? OR modeles IS NOT NULL) ORDER BY date`,
     )
-    .all(personneId ?? null, date ? day(0, date) : null);
+    .all(personneId ?? null, date ? day(0, date) : null, day());
   const dates = found.map((one) => String(one['date']));
   if (!dates.length) return;
   const periode = { personneId: personneId!, start: dates[0]!, end: dates.at(-1)! };
@@ -73,23 +65,31 @@ function copyDays(
   },
 ): void {
   const { personneId: personne_id } = periode;
-  const jours = joursCopies(db, periode, source);
-  const modeles = source === 'horaire' ? modelesDe(db, periode, jours) : [];
-  const found = source === 'horaire' ? quartsCopies(db, periode, modeles) : sejoursCopies(db, periode, codes);
+  const made = copiesDe(db, periode, source);
+  const isPlan = source === 'horaire';
+  const modeles = isPlan ? quartsDesModeles(db, periode.start, periode.end, personne_id) : [];
+  const found = isPlan ? quartsCopies(db, periode) : sejoursCopies(db, periode, codes);
   const fresh = Map.groupBy<string, Copie>(found, ({ start_time }) => start_time);
   const noted = Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), (row) => day(0, row.start_time!));
-  const keep = db.prepare('INSERT OR REPLACE INTO _jour_copie VALUES (?, ?, ?, ?, ?)');
+  // What the models gave on a day that is over stays known without them.
+  const keep = db.prepare(
+    `INSERT INTO _jour_copie VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET copies = excluded.copies,
+      modeles = iif(date < ?, ifnull(excluded.modeles, modeles), excluded.modeles)`,
+  );
   const closed = db.all('presence_ft_approbation', { personne_id });
   const isClosed = (date: string) =>
     closed.some(({ date_debut, date_fin }) => date_debut! <= date && date <= date_fin!);
   for (const date of dates) {
-    if (isClosed(date)) continue;
     const own = noted.get(date) ?? [];
-    const isNew = isEmpty(own);
-    const [rows, copies] = isNew ? [[], {}] : [own, { ...jours.get(date)?.copies }];
-    if (!followDay(db, personne_id, { rows, copies, fresh: fresh.get(date) ?? [] })) continue;
-    const given = modeles.filter(({ start_time }) => start_time === date);
-    keep.run(personne_id, source, date, JSON.stringify(copies), JSON.stringify(given));
+    const isNew = !isClosed(date) && isEmpty(own);
+    const [rows, copies] = isNew ? [[], {}] : [own, { ...made.get(date) }];
+    const isFollowed =
+      !isClosed(date) && followDay(db, personne_id, { rows, copies, fresh: fresh.get(date) ?? [] });
+    if (!isFollowed && !made.has(date)) continue;
+    // Of a day that nobody had planned, a model that comes late has still to tell.
+    const isPlanned = Object.keys(copies).length || modelesLe(db, personne_id, date).length;
+    const given = isPlanned ? modeles.filter(({ start_time }) => start_time === date) : null;
+    keep.run(personne_id, source, date, JSON.stringify(copies), given && JSON.stringify(given), day());
   }
 }
 
@@ -133,40 +133,25 @@ function followDay(
   return true;
 }
 
-const joursCopies = (
+/** The copies of each day as they were made, by their numbers. */
+const copiesDe = (
   db: Db,
   { personneId, start, end }: Periode,
   source: Source,
-): ReadonlyMap<string, JourCopie> =>
+): ReadonlyMap<string, Readonly<Record<string, Copie>>> =>
   new Map(
     db
       .prepare('SELECT * FROM _jour_copie WHERE personne_id = ? AND source = ? AND date BETWEEN ? AND ?')
       .all(personneId, source, day(0, start), day(0, end))
-      .map(({ date, copies, modeles }) => [
-        String(date),
-        { copies: JSON.parse(String(copies)), modeles: JSON.parse(String(modeles)) } as JourCopie,
-      ]),
+      .map(({ date, copies }) => [String(date), JSON.parse(String(copies)) as Record<string, Copie>]),
   );
-
-/** What the models give, and gave on days that are over. */
-function modelesDe(
-  db: Db,
-  { personneId, start, end }: Periode,
-  jours: ReadonlyMap<string, JourCopie>,
-): Quart[] {
-  const past = new Map([...jours].filter(([date]) => date < day()));
-  return [
-    ...[...past.values()].flatMap(({ modeles }) => modeles),
-    ...quartsDesModeles(db, start, end, personneId).filter(({ start_time }) => !past.has(start_time!)),
-  ];
-}
 
 const fonctionOf = (db: Db, personne_id: string): number | null =>
   seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id));
 
-function quartsCopies(db: Db, periode: Periode, modeles: readonly Quart[]) {
+function quartsCopies(db: Db, periode: Periode) {
   const fonction_id = fonctionOf(db, periode.personneId);
-  return planned(db, periode, modeles).map((quart) =>
+  return planned(db, periode).map((quart) =>
     copieHoraire(day(0, quart.start_time!), quart, { fonction_id, horairecode_id: quart.horairecode_id }),
   );
 }

@@ -69,9 +69,9 @@ function codesOf(db: Db): (id: number | null) => number | null {
 }
 
 /** Planned shifts that belong on a timesheet, under their timesheet codes. */
-export function planned(db: Db, { personneId, start, end }: Periode, parModeles?: readonly Quart[]): Quart[] {
+export function planned(db: Db, { personneId, start, end }: Periode): Quart[] {
   const codeOf = codesOf(db);
-  return quartsOf(db, start, end, personneId, parModeles)
+  return quartsOf(db, start, end, personneId)
     .map((quart) => ({ ...quart, horairecode_id: codeOf(quart.horairecode_id) }))
     .filter(({ horairecode_id }) => horairecode_id !== null);
 }

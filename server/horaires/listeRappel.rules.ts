@@ -6,7 +6,7 @@ import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { estAuTravail, type Quart, quartOfKey, quartsOf } from './quarts.ts';
+import { estAuTravail, modelesLe, type Quart, quartOfKey, quartsOf } from './quarts.ts';
 import { absenteDe, aCombler, quittesPour } from './remplacements.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
@@ -91,15 +91,7 @@ function candidats(db: Db, horaire: Row<'horaire'>) {
 
 /** The statuses stand in this order: full time, part time, on call. The week that her models plan then tells which is hers. */
 function statutOf(db: Db, personneId: string, date: string): 0 | 1 | 2 {
-  const [start, end] = [day(0, date), day(1, date)];
-  const modeles = db.all(
-    'horaire_base',
-    sql`personne_generate_id = ${personneId}
-      AND ifnull(date_debut_horaire, '') < ${end} AND ifnull(date_fin_horaire, ${end}) >= ${start}
-      AND horaire_periode_id IN (
-        SELECT id FROM horaire_periode WHERE type = 0 AND date_debut < ${end} AND date_fin_periode >= ${start})`,
-  );
-  const minutes = modeles.reduce((sum, { id, cycle_horaire }) => {
+  const minutes = modelesLe(db, personneId, date).reduce((sum, { id, cycle_horaire }) => {
     const jours = db.all(
       'horaire_base_modele',
       sql`horaire_base_id = ${id} AND horaire_base_modele_id IS NULL

@@ -33,7 +33,6 @@ export function quartsOf(
   start: string,
   end: string,
   personneId?: string | null,
-  parModeles: readonly Quart[] = quartsDesModeles(db, start, end, personneId),
 ): Quart[] {
   const inRange = sql`type = 0 AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}`;
   const who = employeOuTous(personneId);
@@ -67,7 +66,7 @@ export function quartsOf(
     rows.filter(({ horairecode_id }) => absences.has(horairecode_id)),
     ({ personne_id, start_time }) => `${personne_id} ${day(0, start_time!)}`,
   );
-  for (const quart of parModeles) {
+  for (const quart of quartsDesModeles(db, start, end, personneId)) {
     const { personne_id, start_time, horaire_base_id, horairecode_id } = quart;
     if (replaced.has(`${horaire_base_id} ${start_time}`)) continue;
     if (!closed.has(start_time)) rows.push(quart);
@@ -87,9 +86,12 @@ const employeOuTous = (personneId: string | null | undefined) =>
     ? sql`= ${personneId}`
     : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
 
-/** What the models give as they stand now, whatever else is written for these days. */
+/**
+ * What the models give, whatever else is written for these days. One that changes says nothing of a day that is over: a
+ * timesheet that was copied by then has noted what they gave.
+ */
 export function quartsDesModeles(
-  db: Pick<Db, 'all'>,
+  db: Pick<Db, 'all' | 'prepare'>,
   start: string,
   end: string,
   personneId?: string | null,
@@ -103,7 +105,8 @@ export function quartsDesModeles(
     'horaire_periode',
     sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
   );
-  return periodes.flatMap((periode) => {
+  const passes = quartsPasses(db, start, end, personneId);
+  const actuels = periodes.flatMap((periode) => {
     const debut = periode.date_debut!;
     const own = modeles.filter(({ horaire_periode_id }) => horaire_periode_id === periode.id);
     const dates = daysBetween(
@@ -117,6 +120,47 @@ export function quartsDesModeles(
       }),
     );
   });
+  return [
+    ...[...passes.values()].flat(),
+    ...actuels.filter(({ personne_id, start_time }) => !passes.has(`${personne_id} ${start_time}`)),
+  ];
+}
+
+/** By employee and day. A day that was planned anew since, by a model that she has now, goes by what they give now. */
+function quartsPasses(
+  db: Pick<Db, 'prepare'>,
+  start: string,
+  end: string,
+  personneId: string | null | undefined,
+): ReadonlyMap<string, readonly Quart[]> {
+  const found = db
+    .prepare(
+      `SELECT * FROM _jour_copie jour
+        WHERE ${personneId ? 'personne_id = ?' : '? IS NULL'} AND source = 'horaire' AND date BETWEEN ? AND ?
+          AND date < ? AND modeles IS NOT NULL AND NOT EXISTS (
+            SELECT 1 FROM horaire JOIN horaire_base modele ON modele.id = horaire.horaire_base_id
+            WHERE horaire.type = 0 AND start_time = date AND personne_generate_id = jour.personne_id
+              AND modele.id NOT IN (SELECT value ->> 'horaire_base_id' FROM json_each(modeles)))`,
+    )
+    .all(personneId || null, day(0, start), day(0, end), day());
+  return new Map(
+    found.map(({ personne_id, date, modeles }) => [
+      `${personne_id} ${date}`,
+      JSON.parse(String(modeles)) as Quart[],
+    ]),
+  );
+}
+
+/** The models by which somebody works on a date, or is off. */
+export function modelesLe(db: Pick<Db, 'all'>, personneId: string, date: string): Row<'horaire_base'>[] {
+  const [start, end] = [day(0, date), day(1, date)];
+  return db.all(
+    'horaire_base',
+    sql`personne_generate_id = ${personneId} AND id IN (SELECT horaire_base_id FROM horaire_base_modele)
+      AND ifnull(date_debut_horaire, '') < ${end} AND ifnull(date_fin_horaire, ${end}) >= ${start}
+      AND horaire_periode_id IN (
+        SELECT id FROM horaire_periode WHERE type = 0 AND date_debut < ${end} AND date_fin_periode >= ${start})`,
+  );
 }
 
 function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>, date: Date): Quart {
