@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { after, afterEach } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -6,6 +7,7 @@ import axe, { type default as Axe } from 'axe-core';
 import { type FrameLocator, type Locator, type Page, type Route, chromium } from 'playwright-core';
 import type { SimulatedDevice } from '#bridge/device';
 import { frameId } from '#bridge/messages';
+import { profilesOf } from '../server/accounts/profiles.ts';
 import { createBackend } from '../server/backend.ts';
 import { findChromium } from './chromium.ts';
 import { beginMorning } from './morning.ts';
@@ -48,16 +50,30 @@ after(async () => {
   await backend.close();
 });
 
-/** A person who signs in with one of the demonstration accounts. */
-export async function signIn(account: string, device?: Device): Promise<Person> {
-  const person = await arrive(device);
-  await person.signIn(account);
+/** A person whose session with one of the demonstration accounts is open: who signs in herself has just arrived. */
+export async function signIn(account: string, device: Device = {}): Promise<Person> {
+  const simulated = new URLSearchParams(device.query).get('device');
+  const deviceId = simulated ? `simulated-${simulated}` : randomUUID();
+  const person = await arrive(device, { deviceId, session: await openSession(account, deviceId) });
   await person.page.locator(`#${frameId}`).waitFor();
   return person;
 }
 
-/** A person before the first page, at a device of her own. */
-export async function arrive(device: Device = {}): Promise<Person> {
+/** What the sign-in page keeps once the password was right. */
+async function openSession(account: string, device_id: string): Promise<string> {
+  const email = `${account}@demo.example`;
+  const payload = { grant_type: 'password', username: email, password: 'demo', device_id };
+  const answer = await backend.app.inject({ method: 'POST', url: '/token', payload });
+  const { access_token: id_token, refresh_token } = answer.json<Record<string, string>>();
+  const authentication = JSON.stringify(profilesOf(backend, email));
+  return JSON.stringify({ id_token, refresh_token, email, authentication, loginPending: 'true' });
+}
+
+/** A person before the first page, at a device of her own, which may have kept something. */
+export async function arrive(
+  device: Device = {},
+  kept?: { readonly deviceId: string; readonly session: string },
+): Promise<Person> {
   const { width = 1440, height = 900, query = '', touch: hasTouch = false } = device;
   const { timezoneId = 'America/Montreal', userAgent, before } = device;
   const viewport = { width, height };
@@ -65,6 +81,13 @@ export async function arrive(device: Device = {}): Promise<Person> {
   if (before) await context.addInitScript(before);
   const person = new Person(await context.newPage(), hasTouch);
   people.push(person);
+  if (kept) {
+    await person.page.goto(`${address}/assets/environment.json`);
+    await person.page.evaluate(({ deviceId, session }) => {
+      localStorage.setItem('deviceId', deviceId);
+      sessionStorage.setItem('session', session);
+    }, kept);
+  }
   await person.page.goto(`${address}/?${query}`);
   return person;
 }
