@@ -289,6 +289,14 @@ function createTables(db: DatabaseSync) {
   db.exec(
     'CREATE INDEX IF NOT EXISTS "presence_histo/personne_id/start_time" ON presence_histo (personne_id, start_time)',
   );
+  // Earlier versions remembered by its hours alone what had been copied into a timesheet: without it, what its employee
+  // has taken out since would come back.
+  if (known.has('_heures_copiees'))
+    db.exec(`INSERT OR IGNORE INTO _jour_copie
+      SELECT personne_id, 'horaire', date, json_group_object(heures, json_object(
+        'debut', '2000-01-01T' || substr(heures, 1, 5), 'fin', '2000-01-01T' || substr(heures, 7))), NULL
+      FROM _heures_copiees WHERE heures <> '' GROUP BY personne_id, date;
+      DROP TABLE _heures_copiees; DROP TABLE IF EXISTS _copie`);
   db.exec('COMMIT');
 }
 

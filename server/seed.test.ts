@@ -157,7 +157,9 @@ test('a database of an earlier version opens the next day, and is not filled aga
   );
   await first.close();
   const file = new DatabaseSync(join(folder, 'demo-cpe.sqlite'));
-  file.exec(`DROP TABLE _demo_range; CREATE TABLE _demo (file TEXT PRIMARY KEY)`);
+  file.exec(`DROP TABLE _demo_range; CREATE TABLE _demo (file TEXT PRIMARY KEY);
+    CREATE TABLE _heures_copiees (personne_id, date, heures);
+    INSERT INTO _heures_copiees VALUES ('ada', '${day()}', '08:00 12:00'), ('ada', '${day()}', '')`);
   for (const name of formerNames.keys()) file.prepare('INSERT INTO _demo VALUES (?)').run(name);
   file.exec(`DROP TABLE _demo_there;
     CREATE TABLE _demo_there (punch INTEGER PRIMARY KEY, debut TEXT, arrivee TEXT, depart TEXT)`);
@@ -173,6 +175,10 @@ test('a database of an earlier version opens the next day, and is not filled aga
     databases.cpe.all('horaire', { id: written }).map(({ id }) => id),
     [3_000_000],
   );
+  const { copies } = databases.cpe.prepare("SELECT copies FROM _jour_copie WHERE personne_id = 'ada'").get()!;
+  assert.deepEqual(Object.values(JSON.parse(String(copies)) as object), [
+    { debut: '2000-01-01T08:00', fin: '2000-01-01T12:00' },
+  ]);
   await close();
   rmSync(folder, { recursive: true });
 });

@@ -150,13 +150,31 @@ test('who copies a period of which a day is submitted already fills the others',
   assert.deepEqual(noted(), ['', ...dates.slice(1).map(() => '08:00')]);
 });
 
-test('copies of an earlier version, or made in the dialog of her day, are known by what they say', async () => {
-  const { personneId, base, open, noted } = await employee();
-  const [first] = noted();
-  db.prepare('DELETE FROM _jour_copie WHERE personne_id = ?').run(personneId);
-  await open();
-  const conge = db.save('horairecode', { type: 1 }).id;
-  const absence = { type: 0, personne_id: personneId, start_time: dates[4]!, horaire_base_id: base.id };
-  await direction.save(['horaire', 'Added', { id: -1, ...absence, horairecode_id: conge }]);
-  assert.deepEqual(noted(), [first, first, first, first, '', first]);
-});
+for (const [how, change] of [
+  [
+    'of an earlier version',
+    ({ personneId }) => db.prepare('DELETE FROM _jour_copie WHERE personne_id = ?').run(personneId),
+  ],
+  [
+    'made anew in the dialog of her day',
+    ({ personneId }) => {
+      const copie = db.one('presence_ft', { personne_id: personneId, start_time: dates[4]! })!;
+      return direction.save(
+        ['presence_ft', 'Deleted', copie],
+        ['presence_ft', 'Added', { ...copie, id: -1 }],
+      );
+    },
+  ],
+] as const satisfies [string, (employee: Employee) => unknown][])
+  test(`copies ${how} are known by what they say`, async () => {
+    const employe = await employee();
+    const { personneId, base, open, noted } = employe;
+    const before = noted();
+    await change(employe);
+    await open();
+    assert.deepEqual(noted(), before);
+    const conge = db.save('horairecode', { type: 1 }).id;
+    const absence = { type: 0, personne_id: personneId, start_time: dates[4]!, horaire_base_id: base.id };
+    await direction.save(['horaire', 'Added', { id: -1, ...absence, horairecode_id: conge }]);
+    assert.deepEqual(noted(), before.with(4, ''));
+  });

@@ -114,9 +114,9 @@ function followDay(
     !row.approuve_employe &&
     (isAsMade(row, copies[row.id!]) || (row.imported && fresh.some((one) => isAsMade(row, one))));
   if (!rows.every(isCopy)) return false;
-  // Timesheets by lines delete what an employee removes of a day.
-  const removed = Object.keys(copies).filter((id) => !rows.some((row) => row.id === Number(id)));
-  const isRemoved = (one: Copie) => removed.some((id) => hours(copies[id]!) === hours(one));
+  // Timesheets by lines delete what an employee removes of a day; the dialog of a day may have copied it anew.
+  const [made, there] = [Object.values(copies).map(hours), rows.map(hours)];
+  const isRemoved = (one: Copie) => made.includes(hours(one)) && !there.includes(hours(one));
   const keyOf = (one: Pick<Ft, 'debut' | 'fin' | 'horairecode_id'>) => `${hours(one)} ${one.horairecode_id}`;
   const wanted = new Map(fresh.filter((one) => !isRemoved(one)).map((one) => [keyOf(one), one]));
   for (const row of rows) {
