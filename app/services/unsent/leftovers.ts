@@ -128,8 +128,10 @@ export class Leftovers implements Waiting {
       const refused = { ...reste, tag: crypto.randomUUID(), rows: [], refus: toDoAgain(reste.geste, error) };
       this.restes.update((restes) => [...restes, refused]);
     }
+    // Nobody has waited for it since yesterday.
+    const isMissed = reste.puis?.isAwaited && isOld(reste);
+    if (answer && reste.puis && !isMissed) void this.suites.ask(reste.puis, reste.geste);
     await this.settle({ ...reste, rows }, answer);
-    if (answer && reste.puis) void this.suites.ask(reste.puis);
     try {
       if (answer) this.show(rows, answer);
     } catch (error) {

@@ -194,6 +194,26 @@ describe('the page is killed while the network is silent', () => {
     expect(datacontext.manager.hasChanges()).toBe(false);
   });
 
+  test.each([
+    ['leaves from the next page', 2, 1],
+    ['is of no use the day after', 3, 0],
+  ])('a call for which somebody waits %s', async (_, day, asked) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 2, 17) });
+    server.lose = undefined;
+    // The save arrives, and nothing after it.
+    server.held = new Promise(() => undefined);
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    void enregistrement.savePresence('Avis', [lea], { path: 'presence/checkouthophop', isAwaited: true });
+    await vi.waitFor(async () => expect(await kept(1)).toMatchObject([{ geste: 'Avis', rows: [] }]));
+    vi.setSystemTime(new Date(2026, 2, day, 18));
+    const http = vi.spyOn(NetworkManager.prototype, 'http').mockClear();
+    await restart();
+    await kept(0);
+    const calls = () => http.mock.calls.filter(([{ url }]) => url.endsWith('checkouthophop'));
+    await vi.waitFor(() => expect([calls().length, server.bundles.length]).toEqual([asked, 0]));
+    await kept(0);
+  });
+
   test('an arrival that was deleted after it left is deleted on the server', async () => {
     const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
     const { id } = lea;

@@ -43,7 +43,7 @@ export class Enregistrement {
     try {
       const isSaved = await this.datacontext.save({ only: rows, inBackground: true, geste, puis });
       if (!isSaved) this.datacontext.giveUp(rows);
-      else if (puis) await this.suites.ask(puis);
+      else if (puis) await this.suites.ask(puis, geste);
       return isSaved;
     } catch (error) {
       console.error(error);
