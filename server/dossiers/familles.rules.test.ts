@@ -20,13 +20,18 @@ test('a sent journal goes to both parents once, again when it is completed, and 
   ] as const)
     cpe.save('personne_lien', { personne_id, personne_liee_id: person(prenom, 1), type });
 
-  const { id } = cpe.save('journal', { personne_id, note: 'Belle journée', fait: 0 });
+  const { id } = cpe.save('journal', { personne_id, note: 'Belle journée dehors aujourdhui', fait: 0 });
   cpe.save('journal', { id, fait: 1 });
-  cpe.save('journal', { id, responsable_id: 'remplacante', humeur: 0, note: 'Belle journée!' });
+  cpe.save('journal', {
+    id,
+    responsable_id: 'remplacante',
+    humeur: 0,
+    note: "Belle journée, dehors, aujourd'hui!",
+  });
   const told = () => backend.outbox.all('push').map(({ recipient }) => recipient);
   const parents = ['karim@roy.example', 'sophie@roy.example'];
   assert.deepEqual(told().sort(), parents);
-  cpe.save('journal', { id, note: 'Belle journée. Il est tombé à 15 h.' });
+  cpe.save('journal', { id, note: "Belle journée dehors aujourd'hui. Il est tombé à 15 h." });
   assert.deepEqual(told().slice(2).sort(), parents);
 });
 

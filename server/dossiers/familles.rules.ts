@@ -21,7 +21,8 @@ const etoilesJournal = [
   'sommeil',
 ] as const;
 
-const wordsOf = ({ note }: Row<'journal'>): number => note?.match(/[\p{L}\d]+/gu)?.length ?? 0;
+/** An apostrophe or a hyphen that was missing makes no second word. */
+const wordsOf = ({ note }: Row<'journal'>): number => note?.match(/[\p{L}\d][\p{L}\d'’-]*/gu)?.length ?? 0;
 
 /** Something was added; whoever corrects a comma tells parents nothing new. */
 const isCompleted = (row: Row<'journal'>, old: Row<'journal'>): boolean =>
