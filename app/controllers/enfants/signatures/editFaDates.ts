@@ -12,7 +12,7 @@ import { working } from '../../../common/working.ts';
 import { DocumentSignatureService, type Periode } from '../service/documentSignatureService.ts';
 import { finPour, limitesDe, problemeDe } from './periode.ts';
 
-/** A new period of attendance sheets, all under the director's signature. Gives its last day once it is there. */
+/** A new period of attendance sheets, all under the director's signature. Gives its first day once it is there. */
 @Component({
   selector: 'app-edit-fa-dates',
   templateUrl: './editFaDates.html',
@@ -64,10 +64,10 @@ export class EditFaDates {
       "En ajoutant une nouvelle période, vous apposez automatiquement votre signature sur toutes les fiches d'assiduité de cette période.";
     if (!(await this.confirmDialog.agrees(message, 'Accepter'))) return;
     await this.work(async () => {
-      const fin = this.fin()!;
+      const debut = this.debut()!;
       try {
-        await this.service.createFaDates(writeDate(this.debut()!), writeDate(fin), this.signature()!);
-        this.modal.close(fin);
+        await this.service.createFaDates(writeDate(debut), writeDate(this.fin()!), this.signature()!);
+        this.modal.close(debut);
       } catch (error) {
         await this.service.tellChange("La période n'a pas été ajoutée", error);
       }

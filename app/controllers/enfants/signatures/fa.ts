@@ -112,10 +112,10 @@ export class Fa {
   protected async editDates(): Promise<void> {
     const [derniere] = untracked(this.donnees)!.periodes;
     const params = { annee: untracked(this.annee), derniere };
-    const fin = await this.common.showUibModal(EditFaDates, params);
-    if (!fin) return;
+    const debut = await this.common.showUibModal(EditFaDates, params);
+    if (!debut) return;
     // It follows the last one, whatever year is shown.
-    this.annee.set(anneeScolaire(rentree(fin).getFullYear()));
+    this.annee.set(anneeScolaire(rentree(debut).getFullYear()));
     await this.activation.reload();
   }
 
