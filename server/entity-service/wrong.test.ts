@@ -37,7 +37,7 @@ test('a name that fills a page, a text that fills a book and a photo as a camera
   for (const [row, refusal] of [
     [['personne', 'Modified', { id, nom: 'é'.repeat(256) }, { nom }], /maximum de 255 caractères/],
     [
-      ['personne', 'Modified', { id, couleur_photo: '#'.repeat(600_000) }, { couleur_photo: null }],
+      ['personne', 'Modified', { id, couleur_photo: '#'.repeat(2_000_001) }, { couleur_photo: null }],
       /trop long/,
     ],
     [['personne', 'Modified', { id, usager: `x@${'.'.repeat(400_000)} ` }, { usager }], /maximum de 255/],
@@ -76,7 +76,7 @@ test('what was incomplete before may stay so', async () => {
 });
 
 test('a text that is older than its limit is left alone, and goes with its row', async () => {
-  const note = 'Belle journée. '.repeat(50_000);
+  const note = 'Belle journée. '.repeat(150_000);
   const { id: personne_id } = db.all('personne', { personne_type_id: -1 })[0]!;
   const { id } = db.save('journal', { personne_id, note });
   // Nothing tells which field has changed.

@@ -8,8 +8,8 @@ import type { Meanwhile } from './refusals.ts';
 import type { Sight } from './sight.ts';
 import { fromColumn } from './values.ts';
 
-/** Far more than anybody writes or pastes: what one person saves, all tablets of the house may read. */
-const longestText = 500_000;
+/** A note or a signature with a picture in it. What one person saves, all tablets of the house may read. */
+const longestText = 2_000_000;
 const fits: Check = {
   name: 'fits',
   message: `Ce texte est trop long : ${longestText.toLocaleString('fr-CA')} caractères au plus.`,

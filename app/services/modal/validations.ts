@@ -26,9 +26,13 @@ export class Validations {
   protected readonly hasValues = computed(() => this.rows().some(({ value }) => value));
 }
 
+/** Letters by which everybody knows what she wrote. A whole note, with its pictures, would push the message out of sight. */
+const enough = 200;
+
 /** Dates as 2026-03-05, the Swedish way. */
 function shown(value: unknown): string {
   if (value instanceof Date) return value.toLocaleDateString('sv');
   const text = String(value ?? '');
-  return /^PT\d/.test(text) ? toTime(text) : text;
+  if (/^PT\d/.test(text)) return toTime(text);
+  return text.length > enough ? `${text.slice(0, enough)}…` : text;
 }
