@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatFabButton, MatMiniFabButton } from '@angular/material/button';
+import { MatIconButton } from '@angular/material/button';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../common/common.ts';
 import { type FabButtons, events } from '../common/events.ts';
@@ -15,12 +15,15 @@ const types: Record<string, { icon: string; label: string }> = {
 
 type Click = (typeof events)['fabClick' | 'fabSub1Click' | 'fabSub2Click' | 'fabSub3Click'];
 
-/** The round button that floats over a screen, and up to three smaller ones that fan out above it. */
+/**
+ * The round button that floats over a screen, and up to three smaller ones that fan out above it. Material's own kind of
+ * them would add 30 kB to the first files.
+ */
 @Component({
   selector: 'app-fab',
   templateUrl: './fab.html',
   styleUrl: './fab.scss',
-  imports: [Icon, MatFabButton, MatMiniFabButton],
+  imports: [Icon, MatIconButton],
 })
 export class Fab {
   private readonly common = inject(Common);
