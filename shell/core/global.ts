@@ -25,7 +25,7 @@ export class GlobalService {
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
   private readonly translate = inject(TranslateService);
-  private languages?: Promise<readonly Language[]>;
+  private languages: readonly Language[] = [];
   private showReleaseNotes = true;
 
   /** A short message at the bottom. */
@@ -66,17 +66,15 @@ export class GlobalService {
     return this.http.post(url, { terms: terms.map(({ id }) => id) });
   }
 
-  /** Those that the server offers; it is asked once. */
-  getListAvailableLanguages(): Promise<readonly Language[]> {
+  /** Those that the server offers; it is asked until it has named some. */
+  async getListAvailableLanguages(): Promise<readonly Language[]> {
     const url = `${this.config.hostName}api/app/GetListAvailableLanguages`;
-    return (this.languages ??= this.http.get<Language[]>(url).catch((error: unknown) => {
-      this.clearLanguages();
-      throw error;
-    }));
+    if (!this.languages.length) this.languages = (await this.http.get<Language[] | null>(url)) ?? [];
+    return this.languages;
   }
 
   clearLanguages(): void {
-    this.languages = undefined;
+    this.languages = [];
   }
 
   /** True once for each start. */

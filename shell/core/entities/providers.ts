@@ -21,13 +21,16 @@ class EntityClient {
 export abstract class EntityManagerProvider {
   private readonly config = inject(AppConfig);
   private readonly metadataStore = (inject(EntityClient), newMetadataStore());
+  private readonly managers: EntityManager[] = [];
   private prepared?: Promise<void>;
   private isRefreshAsked = false;
 
   protected abstract readonly service: string;
 
   newManager(): EntityManager {
-    return newEntityManager(`${this.config.hostName}breeze/${this.service}`, this.metadataStore);
+    const manager = newEntityManager(`${this.config.hostName}breeze/${this.service}`, this.metadataStore);
+    this.managers.push(manager);
+    return manager;
   }
 
   /** Waits for the metadata. Without them a page tells that it can't load; the daily work needs none of them. */
@@ -48,8 +51,10 @@ export abstract class EntityManagerProvider {
     return this.isRefreshAsked;
   }
 
+  /** Takes them away from all who hold some: their next look asks the server. */
   refresh(): Promise<void> {
     this.isRefreshAsked = false;
+    for (const manager of this.managers) manager.clear();
     return this.prepare();
   }
 
