@@ -208,13 +208,14 @@ export class Db {
 }
 
 /**
- * Nobody asks any more for the answers to saves of last week, for yesterday's messages, or how a timesheet was copied that
- * has long been paid.
+ * Nobody asks any more for the answers to saves of last week, for yesterday's messages, for the shifts of who has left last
+ * week, or how a timesheet was copied that has long been paid.
  */
 export function forgetAnswers(db: Db): void {
   db.prepare('DELETE FROM _saved WHERE date < ?').run(day(-7));
   db.prepare('DELETE FROM _presence_refresh WHERE date < ?').run(day());
   db.prepare('DELETE FROM _declaration WHERE date < ?').run(day());
+  db.prepare('DELETE FROM _quitte WHERE date < ?').run(day(-7));
   db.prepare('DELETE FROM _jour_copie WHERE date < ?').run(day(-100));
 }
 
@@ -254,6 +255,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _exportation (id INTEGER PRIMARY KEY AUTOINCREMENT, destination INTEGER, date TEXT, nom TEXT, type TEXT, erreur TEXT, donnees TEXT);
     CREATE TABLE IF NOT EXISTS _demande (genre TEXT, ligne INTEGER, avant INTEGER, PRIMARY KEY (genre, ligne)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _jour_copie (personne_id TEXT, source TEXT, date TEXT, copies TEXT, modeles TEXT, PRIMARY KEY (personne_id, source, date)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS _quitte (horaire INTEGER PRIMARY KEY, personne_id TEXT, date TEXT);
     CREATE TABLE IF NOT EXISTS _paye (ligne INTEGER PRIMARY KEY, valeurs TEXT);
     CREATE TABLE IF NOT EXISTS _paie (id INTEGER PRIMARY KEY AUTOINCREMENT, debut TEXT, fin TEXT, date TEXT, par TEXT, lignes TEXT);
     CREATE TABLE IF NOT EXISTS _rendu (personne_id TEXT, date TEXT, valeurs TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;

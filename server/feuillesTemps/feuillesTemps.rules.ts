@@ -57,7 +57,8 @@ export default rules((on) => {
     // Without a row in its place, a model's shift is for whoever has the model.
     const modele = row.horaire_base_id ? db.one('horaire_base', { id: row.horaire_base_id }) : undefined;
     for (const id of new Set([row.personne_id, old?.personne_id, modele?.personne_generate_id]))
-      suivreHoraire(db, id, row.start_time);
+      for (const date of new Set([row.start_time, old?.start_time ?? row.start_time]))
+        suivreHoraire(db, id, date);
   });
   on.saved('personne', ({ db, row }) => suivreHoraire(db, row.id));
   on.saved('ferie', ({ db, row, old }) => {

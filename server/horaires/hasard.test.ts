@@ -20,7 +20,7 @@ test("after any order of changes each hour of an absence is somebody's, or waits
   inAnyOrder(
     200,
     (pick) => ({
-      does: pick(['take', 'take', 'call', 'delete', 'fail', 'shorten', 'free', 'move', 'return']),
+      does: pick(['take', 'take', 'call', 'delete', 'fail', 'shorten', 'free', 'move', 'return', 'leave']),
       who: pick(people.slice(1)),
       which: pick([0, 1, 2, 3]),
       length: pick([1, 3, 8]),
@@ -37,6 +37,7 @@ test("after any order of changes each hour of an absence is somebody's, or waits
         direction.save(['horaire', 'Modified', { id, ...values }]);
       const others = () => db.all('horaire', { start_time }).filter(({ id }) => id !== absence);
       await change(absence, { horairecode_id: away });
+      for (const id of people) db.save('personne', { id, date_depart: null });
       for (const { does, who, which, length } of steps) {
         const isOpen = does === 'take' || does === 'call';
         const row = others().filter(({ personne_id }) => !personne_id === isOpen)[which];
@@ -45,7 +46,14 @@ test("after any order of changes each hour of an absence is somebody's, or waits
           if (does === 'move') await change(absence, hours(8 + which, 8 + which + length));
           else if (does === 'return')
             await change(absence, { horairecode_id: isAway(absence) ? work : away });
-          else if (!row) continue;
+          else if (does === 'leave') {
+            const { date_depart } = db.one('personne', { id: who })!;
+            await direction.save([
+              'personne',
+              'Modified',
+              { id: who, date_depart: date_depart ? null : day(-1, start_time) },
+            ]);
+          } else if (!row) continue;
           else if (does === 'take')
             await change(row.id, { personne_id: who, ...hours(debut, Math.min(fin, debut + length)) });
           else if (does === 'call')

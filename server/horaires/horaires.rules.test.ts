@@ -229,7 +229,6 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
     [null, '07:00', ''],
   ]);
   await direction.save(['personne', 'Modified', { id: 'bea', date_depart: null }]);
-  await change(rowOf(null), { personne_id: 'bea' });
   db.notices.clear();
   await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, absence, 'nobody else is sought');
@@ -308,6 +307,9 @@ test('no other shift changes but those that she can not work any more, and these
     'ida, 2031-06-09, 18:00 à 20:00',
     'ida, 2031-06-09, 06:00 à 08:00',
   ]);
+  await direction.save(['horaire', 'Modified', { id: pris, personne_id: 'ines' }]);
+  await direction.save(['personne', 'Modified', { id: 'ida', date_depart: null }]);
+  assert.deepEqual(who(soir, sien, pris), ['ida', 'ida', 'ines'], 'her last day was a slip');
 });
 
 test('whose absence of some hours is deleted has the whole shift of her model again, on several days too', async () => {
@@ -337,7 +339,7 @@ test('whose absence of some hours is deleted has the whole shift of her model ag
   );
 });
 
-test('a holiday awaits nobody who has her hours; once it has moved, what was written for it keeps nobody at home', async () => {
+test('a holiday awaits nobody who has her hours; what was written for it goes with it to its new day', async () => {
   const [before, after] = [day(35), day(36)];
   db.remove('ferie', { date_ferie: [before, after] });
   const closing = db.save('ferie', { date_ferie: before });
@@ -359,11 +361,22 @@ test('a holiday awaits nobody who has her hours; once it has moved, what was wri
 
   const { id: ferie } = db.one('horairecode', { description: 'Férié', type: 1 })!;
   const written = { type: 0, start_time: before, horairecode_id: ferie };
-  db.save('horaire', { ...written, personne_id, horaire_base_id });
+  const sien = db.save('horaire', { ...written, personne_id, horaire_base_id }).id;
+  const enPlus = db.save('horaire', { ...written, personne_id: 'employe' }).id;
   db.save('horaire', { ...written, personne_id: 'enfant', horairecode_id: 242 });
   await direction.save(['ferie', 'Modified', { ...closing, date_ferie: after }, { date_ferie: before }]);
   assert.equal(await asked(''), 1);
   assert.equal(db.all('horaire', { start_time: before, personne_id: 'enfant' }).length, 1);
+  assert.equal(db.all('horaire', { start_time: after, id: [sien, enPlus] }).length, 2);
+  // On a day off there is no holiday in the place of a shift.
+  const libre = day(40);
+  await direction.save(['ferie', 'Modified', { ...closing, date_ferie: libre }, { date_ferie: after }]);
+  assert.deepEqual(
+    db.all('horaire', { id: [sien, enPlus] }).map(({ id, start_time }) => [id, start_time]),
+    [[enPlus, libre]],
+  );
+  await direction.save(['ferie', 'Deleted', { ...closing, date_ferie: libre }]);
+  assert.equal(db.one('horaire', { id: enPlus }), undefined);
   db.remove('horaire_periode', { id: horaire_periode_id });
 });
 

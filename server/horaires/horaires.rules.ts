@@ -3,7 +3,7 @@ import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
 import { codeFerie } from '#domain/rules/modeles';
-import { type Quart, quartOfKey, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { type Quart, quartOfKey, quartsDesModeles, quartsOf, storeQuart, withKey } from './quarts.ts';
 import { libererQuarts, suivreAbsence, suivreHeures } from './remplacements.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
@@ -81,13 +81,19 @@ export default rules((on) => {
     if (db.one('horaire', { id: row.horaire_id })?.personne_id === row.personne_id)
       refuse('Une personne absente ne peut pas se remplacer elle-même.');
   });
-  // Holidays come from their list. Where somebody has written other hours for one, nobody may stay at home by them once it
-  // has moved.
-  on.saved('ferie', ({ db, old }) => {
+  // Holidays come from their list. Other hours that somebody has written for one go with it to its new day; in the place of
+  // a model's shift, only where the model gives one.
+  on.saved('ferie', ({ db, row, old, state }) => {
     const before = old?.date_ferie;
     if (!before || before < day() || joursFermes(db).has(before)) return;
+    const now = state === 'Deleted' ? null : row.date_ferie;
+    const quarts = now ? quartsDesModeles(db, now, now) : [];
     const code = codeFerie(db.all('horairecode'));
-    if (code) db.remove('horaire', { type: 0, start_time: before, horairecode_id: code.id });
+    const written = code ? db.all('horaire', { type: 0, start_time: before, horairecode_id: code.id }) : [];
+    for (const { id, horaire_base_id } of written)
+      if (now && (!horaire_base_id || quarts.some((quart) => quart.horaire_base_id === horaire_base_id)))
+        db.save('horaire', { id, start_time: now, end_time: day(1, now) });
+      else db.remove('horaire', { id });
   });
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));

@@ -68,8 +68,12 @@ export function quitterDoubles(db: Db, pris: Horaire): void {
   );
 }
 
-/** Who has left the house leaves what was written for her to others. Of a file that is closed today, the day's work stays. */
+/**
+ * Who has left the house leaves what was written for her to others. Of a file that is closed today, the day's work stays.
+ * If that was a slip, what still waits is hers again.
+ */
 export function libererQuarts(db: Db, personne: Row<'personne'>): void {
+  const isGone = ({ start_time }: Horaire) => estPartie(personne, start_time!);
   const isOver = !!personne.date_depart && day(0, personne.date_depart) < day();
   const rows = db.all(
     'horaire',
@@ -77,10 +81,19 @@ export function libererQuarts(db: Db, personne: Row<'personne'>): void {
       AND horaire_tache_id IS NULL AND (horaire_id IS NOT NULL OR ifnull(horaire_base_id, 0) NOT IN (
         SELECT id FROM horaire_base WHERE personne_generate_id = ${personne.id}))`,
   );
-  liberer(
-    db,
-    rows.filter((row) => estPartie(personne, row.start_time!) && !isAway(db, row)),
-  );
+  const quittes = rows.filter((row) => isGone(row) && !isAway(db, row));
+  liberer(db, quittes);
+  for (const { id } of quittes)
+    db.prepare('INSERT OR REPLACE INTO _quitte VALUES (?, ?, ?)').run(id, personne.id, day());
+  const rendus = db
+    .all(
+      'horaire',
+      sql`personne_id IS NULL AND id IN (SELECT horaire FROM _quitte WHERE personne_id = ${personne.id})`,
+    )
+    .filter((row) => !isGone(row));
+  if (rendus.length) db.notices.add('Ces quarts sont de nouveau à son horaire :');
+  for (const { id } of rendus)
+    db.notices.add(nomDuQuart(db, db.save('horaire', { id, personne_id: personne.id })));
 }
 
 /** Shifts that somebody leaves wait for another one, and whoever plans learns which. */
