@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
-import { day, timeIn } from '../time.ts';
+import { at, day, timeIn } from '../time.ts';
 
 const db = backend.databases.cpe;
 const direction = await signIn('direction');
@@ -178,3 +178,23 @@ for (const [how, change] of [
     await direction.save(['horaire', 'Added', { id: -1, ...absence, horairecode_id: conge }]);
     assert.deepEqual(noted(), before.with(4, ''));
   });
+
+test('presences that were copied under one function keep it when later ones are copied under another', async () => {
+  const personneId = db.save('personne', { nom: 'Deux fonctions', personne_type_id: 2, statut: 208 }).id!;
+  for (const [i, fonctionId] of [1000, 1001].entries()) {
+    const start_time = at(dates[i]!, '08:00');
+    db.save('presence_histo', {
+      personne_id: personneId,
+      statut: 0,
+      start_time,
+      end_time: at(start_time, '16:00'),
+    });
+    const days = { personneId, startPeriod: dates[0], endPeriod: dates.at(-1) };
+    await direction.post('/api/horaires/copy_presence', { ...days, fonctionId, horaireCodeId: work });
+  }
+  const copied = db.all('presence_ft', { personne_id: personneId });
+  assert.deepEqual(
+    copied.map(({ fonction_id }) => fonction_id),
+    [1000, 1001],
+  );
+});

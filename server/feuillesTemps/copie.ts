@@ -68,7 +68,8 @@ function copyDays(
   const made = copiesDe(db, periode, source);
   const isPlan = source === 'horaire';
   const modeles = isPlan ? quartsDesModeles(db, periode.start, periode.end, personne_id) : [];
-  const found = isPlan ? quartsCopies(db, periode) : sejoursCopies(db, periode, codes);
+  const fonction_id = codes.fonction_id ?? fonctionOf(db, personne_id);
+  const found = isPlan ? quartsCopies(db, periode) : sejoursCopies(db, periode, codes.horairecode_id);
   const fresh = Map.groupBy<string, Copie>(found, ({ start_time }) => start_time);
   const noted = Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), (row) => day(0, row.start_time!));
   // What the models gave on a day that is over stays known without them.
@@ -84,7 +85,8 @@ function copyDays(
     const isNew = !isClosed(date) && isEmpty(own);
     const [rows, copies] = isNew ? [[], {}] : [own, { ...made.get(date) }];
     const isFollowed =
-      !isClosed(date) && followDay(db, personne_id, { rows, copies, fresh: fresh.get(date) ?? [] });
+      !isClosed(date) &&
+      followDay(db, { personne_id, fonction_id }, { rows, copies, fresh: fresh.get(date) ?? [] });
     if (!isFollowed && !made.has(date)) continue;
     // Of a day that nobody had planned, a model that comes late has still to tell.
     const isPlanned = Object.keys(copies).length || modelesLe(db, personne_id, date).length;
@@ -93,10 +95,13 @@ function copyDays(
   }
 }
 
-/** Makes the copies of a day what they would be now. False: she has noted something else there. */
+/**
+ * Makes the copies of a day what they would be now. Where nothing says as what she works, `fonction_id` is for new ones:
+ * others keep theirs. False: she has noted something else there.
+ */
 function followDay(
   db: Db,
-  personne_id: string,
+  { personne_id, fonction_id }: Pick<Ft, 'personne_id' | 'fonction_id'>,
   {
     rows,
     copies,
@@ -108,7 +113,6 @@ function followDay(
   },
 ): boolean {
   const isAsMade = (row: Ft, one: Copie | undefined) =>
-    // Where the schedule names no function, she keeps the one that she had.
     !!one && valuesOf({ ...one, fonction_id: one.fonction_id ?? row.fonction_id }) === valuesOf(row);
   const isCopy = (row: Ft) =>
     !row.approuve_employe &&
@@ -122,14 +126,17 @@ function followDay(
   for (const row of rows) {
     const one = wanted.get(keyOf(row));
     if (isAsMade(row, one)) {
-      copies[row.id!] = one!;
+      copies[row.id!] ??= one!;
       wanted.delete(keyOf(row));
     } else {
       delete copies[row.id!];
       db.remove('presence_ft', { id: row.id });
     }
   }
-  for (const one of wanted.values()) copies[db.save('presence_ft', { ...one, personne_id }).id!] = one;
+  for (const one of wanted.values()) {
+    const copie = { ...one, fonction_id: one.fonction_id ?? fonction_id };
+    copies[db.save('presence_ft', { ...copie, personne_id }).id!] = copie;
+  }
   return true;
 }
 
@@ -149,19 +156,19 @@ const copiesDe = (
 const fonctionOf = (db: Db, personne_id: string): number | null =>
   seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id));
 
-function quartsCopies(db: Db, periode: Periode) {
-  const fonction_id = fonctionOf(db, periode.personneId);
-  return planned(db, periode).map((quart) =>
-    copieHoraire(day(0, quart.start_time!), quart, { fonction_id, horairecode_id: quart.horairecode_id }),
+const quartsCopies = (db: Db, periode: Periode) =>
+  planned(db, periode).map((quart) =>
+    copieHoraire(day(0, quart.start_time!), quart, {
+      fonction_id: null,
+      horairecode_id: quart.horairecode_id,
+    }),
   );
-}
 
-function sejoursCopies(db: Db, periode: Periode, values: Codes) {
-  const codes = {
-    fonction_id: values.fonction_id ?? fonctionOf(db, periode.personneId),
-    horairecode_id: values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
-  };
-  return stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
+function sejoursCopies(db: Db, periode: Periode, code: number | null | undefined) {
+  const horairecode_id = code ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null;
+  return stays(db, periode).map((stay) =>
+    copiePresence(day(0, stay.start_time!), stay, { fonction_id: null, horairecode_id }),
+  );
 }
 
 /** All that an employee may change of a copied shift. */
