@@ -203,6 +203,16 @@ describe('menus', () => {
     expect(places().at(-1)).toBe('showInnerFrame');
   });
 
+  test.each([
+    ['/table/allergie', 'fa-allergies'],
+    ['/table/medicament', 'fa-prescription-bottle-alt'],
+    ['/horaire', 'fa-calendar-alt'],
+    ['/enfant/12', undefined],
+  ])('%s has the icon of its own entry', (address, icon) => {
+    TestBed.inject(Navigation).go(address);
+    expect(TestBed.inject(Menus).icon()).toBe(icon);
+  });
+
   test('the account has neither name nor group', () => {
     frame.navigateFromShell!(undefined, '/account');
     expect(path()).toBe('/account');

@@ -12,6 +12,8 @@ import { type Route, type RouteGroup, groups } from '../common/routes.ts';
 import { Database } from '../services/database.ts';
 import { Security } from '../services/security.ts';
 
+const addressOf = ({ url, config }: Route): string => url.replace(':param', config.settings.urlParam ?? '');
+
 /** The menus that the shell draws, and the ways through them. */
 @Injectable({ providedIn: 'root' })
 export class Menus {
@@ -44,6 +46,13 @@ export class Menus {
       isDocEnfantActivated: (types) => this.security.isDocEnfantActivated(types),
     }),
   );
+
+  /** Of the entry that is open, in a menu or in a section: one address may stand for several screens. */
+  readonly icon = computed(() => {
+    const { path } = this.navigation.current();
+    const entries = this.groups().flatMap(({ routes }) => routes.filter((one) => addressOf(one) === path));
+    return entries.find(({ config }) => config.settings.iconClass)?.config.settings.iconClass;
+  });
 
   constructor() {
     effect(() => this.shown(this.navigation.current()));
@@ -98,8 +107,8 @@ export class Menus {
   }
 
   /** Opens an entry that a screen lists under one of its sections. */
-  openEntry({ name, url, config }: Route): void {
-    this.navigate(name, url.replace(':param', config.settings.urlParam ?? ''));
+  openEntry(entry: Route): void {
+    this.navigate(entry.name, addressOf(entry));
   }
 
   /** Where "Back" leads from an entry of the menus. */

@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { holdUnread } from '#kit/fields/unread';
-import { EMPTY_ICON } from '#kit/grid/emptyIcon';
+import { EMPTY_ICON } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { ScrollToTop } from '#kit/layout/scrollToTop';
 import { Dots } from '#kit/loading/dots';
@@ -25,6 +25,7 @@ import { Security } from '../services/security.ts';
 import { Absent } from './absent.ts';
 import { Bridge } from './bridge.ts';
 import { Fab } from './fab.ts';
+import { Menus } from './menus.ts';
 import { NewVersion } from './newVersion.ts';
 import { Progress } from './progress.ts';
 import { SCREENS } from './screen.ts';
@@ -43,15 +44,7 @@ const notice = (text: string, retry?: () => void): Shown => ({ component: Absent
   selector: 'app-root',
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
-  providers: [
-    {
-      provide: EMPTY_ICON,
-      useFactory: () => {
-        const { current } = inject(Navigation);
-        return () => current().route.config.settings.iconClass;
-      },
-    },
-  ],
+  providers: [{ provide: EMPTY_ICON, useFactory: () => inject(Menus).icon }],
   imports: [Dots, Fab, Icon, MatButton, NgComponentOutlet, OnTop, ScrollToTop, StatusBar],
 })
 export class Shell {

@@ -13,6 +13,7 @@ import {
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { writeDay } from '../fields/write.ts';
+import { EmptyIcon } from '../icons/emptyIcon.ts';
 import { Icon } from '../icons/icon.ts';
 import { Dots } from '../loading/dots.ts';
 import { media } from '../media/media.ts';
@@ -37,7 +38,7 @@ const longest = 4000;
   templateUrl: './inbox.html',
   styleUrl: './inbox.scss',
   host: { '[class.single]': 'isSingle()' },
-  imports: [Dots, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
+  imports: [Dots, EmptyIcon, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
 })
 export class ChatInbox {
   readonly connection = input.required<ChatConnection>();

@@ -32,10 +32,10 @@ import { MatButton } from '@angular/material/button';
 import { Avatar, type Face } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
+import { EmptyIcon } from '../icons/emptyIcon.ts';
 import { Icon } from '../icons/icon.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
-import { EMPTY_ICON } from './emptyIcon.ts';
 import {
   type GridColumn,
   type GridOptions,
@@ -103,6 +103,7 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
     CdkDropList,
     ChoiceField,
     ColumnMenu,
+    EmptyIcon,
     Field,
     Icon,
     MatButton,
@@ -235,7 +236,6 @@ export class Grid<T> {
 
   private readonly markable = computed(() => (this.options().marksAll ? this.rows() : this.found()));
   protected readonly chosen = new GridSelection<T>(this.selection, this.markable, this.options);
-  protected readonly emptyIcon = inject(EMPTY_ICON, { optional: true });
   protected readonly emptyText = computed(() => {
     if (this.rows().length) return 'Aucun résultat.';
     if (this.failed()) return "La liste n'a pas pu être chargée.";

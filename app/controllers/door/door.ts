@@ -4,6 +4,7 @@ import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
 import { Common } from '../../common/common.ts';
@@ -61,6 +62,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
       </app-grid>
     } @else if (!activation.loading()) {
       <p class="notice">
+        <app-empty-icon />
         {{
           activation.failed()
             ? "Les portes n'ont pas pu être chargées."
@@ -70,7 +72,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
     }
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick, Tools],
+  imports: [ChoiceField, EmptyIcon, Grid, GridCell, Icon, MatButton, Tick, Tools],
 })
 export class Door {
   private readonly common = inject(Common);

@@ -53,13 +53,15 @@ function write({ ctx }: Chart, text: string, { x, y, size = 13, align = 'center'
   ctx.restore();
 }
 
-/** Lines that the legend leaves out are named at their end. */
+/** Lines that the legend leaves out are named at their end: below, unless the names of the days stand there. */
 const namedLines = {
   id: 'namedLines',
   afterDatasetsDraw: (chart: Chart) => {
     for (const [i, { borderDash, label = '' }] of (chart.data.datasets as LineSet[]).entries()) {
       const end = chart.getDatasetMeta(i).data.at(-1);
-      if (borderDash && end) write(chart, label, { x: end.x, y: end.y + 13, align: 'right' });
+      if (!borderDash || !end) continue;
+      const side = end.y + 20 < chart.chartArea.bottom ? 1 : -1;
+      write(chart, label, { x: end.x, y: end.y + 13 * side, align: 'right' });
     }
   },
 };

@@ -225,7 +225,7 @@ const pieOf = (title: string, told: readonly Slice[] | undefined) => {
   const slices = told?.length ? told : told ? placeholders.nobody : placeholders.loading;
   return {
     title,
-    chart: ringChart(slices, told?.length ? middleOf(told) : ''),
+    chart: ringChart(slices, told ? middleOf(told) : ''),
     label: `${title} : ${slices.map(({ category }) => category).join(', ')}`,
   };
 };

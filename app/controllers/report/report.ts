@@ -1,4 +1,5 @@
 import { Component, inject, untracked } from '@angular/core';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
@@ -21,7 +22,7 @@ const menus = {
   selector: 'app-report',
   templateUrl: './report.html',
   styleUrl: './report.scss',
-  imports: [Icon],
+  imports: [EmptyIcon, Icon],
 })
 export class Report {
   private readonly reportService = inject(ReportService);

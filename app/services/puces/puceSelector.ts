@@ -1,5 +1,5 @@
 import { Component, booleanAttribute, computed, inject, input, model, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../common/common.ts';
@@ -13,14 +13,8 @@ import { type Puce, PuceDialog, inventoryMonth } from './puceDialog.ts';
   selector: 'app-puce-selector',
   template: `
     @if (add()) {
-      <button
-        matIconButton
-        type="button"
-        aria-label="Ajouter une puce"
-        [disabled]="disabled()"
-        (click)="open()"
-      >
-        <app-icon name="fa-plus" />
+      <button matButton type="button" [disabled]="disabled()" (click)="open()">
+        <app-icon name="fa-plus" /> Ajouter une puce
       </button>
     } @else {
       <app-field kind="text" [label]="label()" readonly [value]="text()" />
@@ -59,7 +53,7 @@ import { type Puce, PuceDialog, inventoryMonth } from './puceDialog.ts';
       flex: 1;
     }
   `,
-  imports: [Field, Icon, MatIconButton],
+  imports: [Field, Icon, MatButton, MatIconButton],
 })
 export class PuceSelector {
   private readonly common = inject(Common);

@@ -17,6 +17,7 @@ import { MatButton } from '@angular/material/button';
 import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
+import { EMPTY_ICON } from '#kit/icons/emptyIcon';
 import { printByShortcut, printWholeFrame } from '#kit/page/print';
 import { frameAddress, frameFault, placeFrame } from '../../core/frame.ts';
 import { whyMissing } from '../../core/whyMissing.ts';
@@ -55,6 +56,15 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
     NgComponentOutlet,
     TranslatePipe,
     WebMenuComponent,
+  ],
+  providers: [
+    {
+      provide: EMPTY_ICON,
+      useFactory: () => {
+        const { routeTabs } = inject(FrameService);
+        return () => routeTabs().find(({ selected }) => selected)?.icon;
+      },
+    },
   ],
   template: `
     <button class="skip" type="button" (click)="focusFrame()">{{ 'SKIP_MENUS' | translate }}</button>

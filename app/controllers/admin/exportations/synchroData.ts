@@ -7,6 +7,7 @@ import { Grid } from '#kit/grid/grid';
 import { GridPages, pagesOf } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
@@ -41,7 +42,18 @@ const wide = '(min-width: 600px)';
     }
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, GridPages, Icon, MatButton, MatIconButton, NgTemplateOutlet, Tools],
+  imports: [
+    ChoiceField,
+    EmptyIcon,
+    Grid,
+    GridCell,
+    GridPages,
+    Icon,
+    MatButton,
+    MatIconButton,
+    NgTemplateOutlet,
+    Tools,
+  ],
 })
 export class SynchroData {
   protected readonly de = de;

@@ -1,4 +1,5 @@
 import { Component, computed, inject, untracked } from '@angular/core';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -30,12 +31,15 @@ import { sectionMenus, sectionsOf } from './sections.ts';
           </ul>
         </section>
       } @empty {
-        <p class="notice">Rien à régler ici avec vos droits. Votre direction peut en ajouter.</p>
+        <p class="notice">
+          <app-empty-icon />
+          Rien à régler ici avec vos droits. Votre direction peut en ajouter.
+        </p>
       }
     </div>
   `,
   styleUrl: './sectionMenu.scss',
-  imports: [DesktopLink, Icon],
+  imports: [DesktopLink, EmptyIcon, Icon],
 })
 export class SectionMenu {
   protected readonly menus = inject(Menus);

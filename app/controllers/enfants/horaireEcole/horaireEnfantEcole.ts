@@ -7,6 +7,7 @@ import { live } from '#kit/entities/live';
 import { SearchBox } from '#kit/fields/searchBox';
 import { writeDate } from '#kit/fields/write';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { media } from '#kit/media/media';
 import { mark, matches } from '#kit/text/fold';
 import { today } from '#kit/timing/house';
@@ -79,7 +80,7 @@ function readOptions(): typeof options {
   selector: 'app-horaire-enfant-ecole',
   templateUrl: './horaireEnfantEcole.html',
   styleUrl: './horaireEnfantEcole.scss',
-  imports: [Avatar, MatAutocomplete, MatOption, SearchBox, Tools, WeekFilter],
+  imports: [Avatar, EmptyIcon, MatAutocomplete, MatOption, SearchBox, Tools, WeekFilter],
 })
 export class HoraireEnfantEcole {
   private readonly common = inject(Common);

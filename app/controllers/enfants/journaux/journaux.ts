@@ -4,6 +4,7 @@ import type { Entity } from '#domain/entities/index';
 import { estIci } from '#domain/rules/arriveeDepart';
 import { live } from '#kit/entities/live';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { onNewDay } from '#kit/timing/newDay';
@@ -22,7 +23,7 @@ import { Security } from '../../../services/security.ts';
   selector: 'app-journaux',
   templateUrl: './journaux.html',
   styleUrl: './journaux.scss',
-  imports: [ChoiceMenu, Icon],
+  imports: [ChoiceMenu, EmptyIcon, Icon],
 })
 export class Journaux {
   private readonly datacontext = inject(Datacontext);

@@ -6,6 +6,7 @@ import type { BanqueEmploye } from '#domain/rules/banques';
 import { de } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { writeNumber } from '#kit/fields/write';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { minutesToHours } from '../../../common/texts.ts';
@@ -21,7 +22,7 @@ import { EditBanqueDialog } from './editBanqueDialog.ts';
   selector: 'app-banques',
   templateUrl: './banques.html',
   styleUrl: './banques.scss',
-  imports: [DatePipe, Icon, MatButton, MatIconButton],
+  imports: [DatePipe, EmptyIcon, Icon, MatButton, MatIconButton],
 })
 export class Banques {
   protected readonly de = de;

@@ -5,6 +5,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { frenchCalendar } from '#kit/layout/calendar';
 import { media } from '#kit/media/media';
@@ -34,6 +35,7 @@ const last = new Date(2030, 0, 1);
     CalendrierFt,
     ChoiceMenu,
     DesktopLink,
+    EmptyIcon,
     Icon,
     ListeFt,
     MatButton,

@@ -7,6 +7,7 @@ import { joursEnDouble, messageEnDouble, seuleFonction } from '#domain/rules/feu
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { writeDate } from '#kit/fields/write';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
@@ -30,7 +31,17 @@ import { type JourLigne, type LigneFte, totauxPar, toutesLesLignes } from './lig
   templateUrl: './fte.html',
   styleUrl: './fte.scss',
   host: { class: 'list-page' },
-  imports: [CartesBanques, ChoiceField, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
+  imports: [
+    CartesBanques,
+    ChoiceField,
+    EmptyIcon,
+    Icon,
+    MatButton,
+    MatIconButton,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+  ],
 })
 export class Fte {
   private readonly common = inject(Common);

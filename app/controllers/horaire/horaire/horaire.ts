@@ -5,6 +5,7 @@ import { Avatar } from '#kit/avatar/avatar';
 import { Calendar } from '#kit/calendar/calendar';
 import { CalendarEntryLook, type CalendarView } from '#kit/calendar/entry';
 import { live } from '#kit/entities/live';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { lookAgain } from '#kit/timing/lookAgain';
@@ -27,7 +28,7 @@ import { type Evenement, evenementsDe } from './evenement.ts';
   selector: 'app-horaire',
   templateUrl: './horaire.html',
   styleUrl: './horaire.scss',
-  imports: [Avatar, Calendar, CalendarEntryLook, Icon, MatButton],
+  imports: [Avatar, Calendar, CalendarEntryLook, EmptyIcon, Icon, MatButton],
 })
 export class Horaire {
   private readonly common = inject(Common);

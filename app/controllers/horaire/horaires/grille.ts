@@ -4,6 +4,7 @@ import { de } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { anciennete } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -23,7 +24,7 @@ const hoursPerYear = 1664;
   selector: 'app-grille',
   templateUrl: './grille.html',
   styleUrl: './grille.scss',
-  imports: [Avatar, Icon, NgTemplateOutlet],
+  imports: [Avatar, EmptyIcon, Icon, NgTemplateOutlet],
 })
 export class Grille {
   protected readonly de = de;

@@ -5,6 +5,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Avatar } from '#kit/avatar/avatar';
 import { SearchBox } from '#kit/fields/searchBox';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { fold } from '#kit/text/fold';
@@ -29,6 +30,7 @@ import type { Modele } from './semaine.ts';
   imports: [
     Avatar,
     DatePipe,
+    EmptyIcon,
     Grille,
     Icon,
     MatButton,

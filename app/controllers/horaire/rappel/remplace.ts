@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { today } from '#kit/timing/house';
 import { onNewDay } from '#kit/timing/newDay';
 import { Navigation } from '../../../common/navigation.ts';
@@ -17,6 +18,7 @@ import { type Horaire, horairesEmployes, plage } from '../service/temps.ts';
   templateUrl: './remplace.html',
   styleUrl: './remplace.scss',
   host: { class: 'list-page' },
+  imports: [EmptyIcon],
 })
 export class Remplace {
   private readonly datacontext = inject(Datacontext);

@@ -10,6 +10,7 @@ import { readDate } from '#kit/fields/read';
 import { writeDate, writeDateTime } from '#kit/fields/write';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { houseTime } from '#kit/timing/house';
@@ -57,17 +58,18 @@ import { estEducatrices, graphique, montreRequises, type Vue } from './tranches.
   styleUrls: ['./carte.scss', './analyse.scss'],
   providers: [Archive],
   imports: [
-    Tools,
     CarteEducatrices,
     ChartView,
-    DesktopLink,
-    GrilleTranches,
     ChoiceMenu,
+    DesktopLink,
+    EmptyIcon,
+    GrilleTranches,
     Icon,
     MatButton,
     MatButtonToggle,
     MatButtonToggleGroup,
     PanneauArchive,
+    Tools,
     WeekFilter,
   ],
 })

@@ -124,7 +124,7 @@ const usual = 3000;
     }
 
     /* The less it says there, the more cards are seen. */
-    @media (width < 600px) {
+    @media (width < 600px), (height < 500px) {
       .long {
         display: none;
       }

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, ErrorHandler, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { calm } from '#kit/timing/calm';
 import { painted } from '#kit/timing/painted';
 import { Common } from '../../../common/common.ts';
@@ -39,7 +40,7 @@ const portion = 40;
   selector: 'app-presence',
   templateUrl: './presence.html',
   styleUrl: './presence.scss',
-  imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton, Occupation, Pannes],
+  imports: [Alphabet, Barre, EmptyIcon, Envois, GroupeAffiche, MatButton, Occupation, Pannes],
   providers: [Direct, Jour, Selection, Verifications, ...saisie],
 })
 export class Presence {

@@ -7,6 +7,7 @@ import { follow, live } from '#kit/entities/live';
 import { writeDateTime } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { Tools } from '#kit/grid/tools';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
@@ -27,7 +28,7 @@ type Milieu = Entity<'milieu_familial'>;
   selector: 'app-rapports',
   templateUrl: './rapports.html',
   styleUrl: '../visite.scss',
-  imports: [Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, Tools],
+  imports: [EmptyIcon, Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, Tools],
   providers: [Dossier, Ouverture, Retour],
 })
 export class Rapports {

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { SearchBox } from '#kit/fields/searchBox';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { ShowMarkup } from '#kit/markup/show';
 import { sanitize } from '#kit/markup/sanitize';
 import { media } from '#kit/media/media';
@@ -18,7 +19,7 @@ import { articles } from './articles.ts';
   selector: 'app-reglement',
   templateUrl: './reglement.html',
   styleUrl: './reglement.scss',
-  imports: [SearchBox, ShowMarkup],
+  imports: [EmptyIcon, SearchBox, ShowMarkup],
 })
 export class Reglement {
   private readonly datacontext = inject(Datacontext);

@@ -10,6 +10,7 @@ import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { writeDate } from '#kit/fields/write';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { today } from '#kit/timing/house';
@@ -34,6 +35,7 @@ const allScreens = 0;
   imports: [
     ChoiceField,
     Dots,
+    EmptyIcon,
     Icon,
     MatButton,
     MatButtonToggle,

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
+import { EmptyIcon } from '#kit/icons/emptyIcon';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { AlertService } from '../../../core/alert.ts';
@@ -16,7 +17,7 @@ import { ScreenEditComponent } from './screenEdit.ts';
 /** The wall screens of the house: which there are, and a new one under its code. */
 @Component({
   selector: 'app-screens',
-  imports: [Dots, Icon, MatButton, MatIconButton, TranslatePipe],
+  imports: [Dots, EmptyIcon, Icon, MatButton, MatIconButton, TranslatePipe],
   templateUrl: './screens.html',
   styleUrl: '../tv.scss',
   styles: `
