@@ -166,3 +166,17 @@ export function address({ random, pick }: Pick<Demo, 'random' | 'pick'>) {
 /** Numbers 555-0100 to 555-0199 are kept free for fiction. */
 export const phone = ({ random }: Pick<Demo, 'random'>, area: 418 | 581 = 418): string =>
   `${area}55501${String(Math.floor(random() * 100)).padStart(2, '0')}`;
+
+const areas = [418, 581, 367, 819, 873, 468, 450, 579, 354, 514, 438, 263];
+const taken = new WeakMap<object, Set<number>>();
+
+/** A phone of one's own: who shares one gets one message for all, with the names of everybody's children. */
+export function mobile(d: Pick<Demo, 'random'>): string {
+  const others = taken.get(d) ?? new Set<number>();
+  taken.set(d, others);
+  const all = areas.length * 100;
+  let number = Math.floor(d.random() * 100);
+  while (others.has(number) && others.size < all) number = (number + 101) % all;
+  others.add(number);
+  return `${areas[Math.floor(number / 100)]}55501${String(number % 100).padStart(2, '0')}`;
+}

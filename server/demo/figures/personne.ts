@@ -1,7 +1,7 @@
 import type { Row } from '#domain/entities/index';
 import { clients } from '../../accounts/clients.ts';
 import { day, type Demo } from '../../demo.ts';
-import { address, phone, type Sexe } from './names.ts';
+import { address, mobile, type Sexe } from './names.ts';
 import { portrait } from './portrait.ts';
 
 type Given = Partial<Row<'personne'>> & { nom: string; prenom: string; sexe: Sexe; personne_type_id: number };
@@ -14,7 +14,7 @@ export function addPersonne(d: Demo, given: Given): string {
     statut: 208,
     bc_id: clients[d.client].id,
     ...address(d),
-    telephone3: phone(d),
+    telephone3: mobile(d),
     email_actif: 1,
     sms_actif: 1,
     couleur_photo: d.pick(frames),
