@@ -271,7 +271,9 @@ test('a server that fails at the start costs nobody the session', async () => {
 });
 
 test('a lost connection takes no icon away, and a dialog that needs it says so', async () => {
-  const direction = await signIn('direction', { width: 390, height: 844 });
+  // The sign-in has brought what tells of it; a page that has just opened does so after a second.
+  const direction = await arrive({ width: 390, height: 844 });
+  await direction.signIn('direction');
   await direction.sees('Présence');
   await direction.page.context().setOffline(true);
   await direction.open('Allergies');

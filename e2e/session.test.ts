@@ -83,7 +83,9 @@ test('a sign-out ends the session in every tab', async () => {
 });
 
 test('a sign-out reaches her other devices when she asks for it, and says when it cannot', async () => {
-  const [desk, tablet] = await Promise.all([signIn('direction'), signIn('direction', { width: 820 })]);
+  const [desk, tablet] = await Promise.all([arrive(), signIn('direction', { width: 820 })]);
+  await desk.signIn('direction');
+  await desk.sees('Présence des enfants');
   const signOutEverywhere = async () => {
     await desk.tap('Mon profil');
     await desk.tap('Se déconnecter');
