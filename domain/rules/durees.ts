@@ -46,6 +46,12 @@ export function couper<M extends Moment>(quart: Heures<M>, autre: Heures<M>) {
   return { commun, restes: [before, after].filter(lasts) };
 }
 
+/** Whether a shift takes the better part of another one of its day. */
+export function prendSurtout(pris: Heures, quart: Heures): boolean {
+  const { debut, fin } = couper(quart, pris).commun;
+  return seTouchent(quart, pris) && 2 * getDuree(debut, fin) >= getDuree(quart.debut, quart.fin);
+}
+
 /** `65` gives "1h05", `-120` "-2h". */
 export function toHH_MM(minutes: number): string {
   const length = Math.round(Math.abs(minutes));

@@ -61,15 +61,18 @@ test('on a closed day only work becomes a holiday: a day off or a leave by her m
     date_debut: lundi,
     date_fin_periode: lundi,
   });
-  const codes = (parModele: number | null, ecrit?: { horairecode_id: number | null; dansSaPlace?: true }) => {
+  const codes = (
+    parModele: number | null,
+    ecrit?: { horairecode_id: number | null; dansSaPlace?: true; fin?: string },
+  ) => {
     const { id } = db.save('personne', { personne_type_id: typePersonne.employe, statut: etat.actif });
     const modele = { horaire_periode_id, personne_generate_id: id, cycle_horaire: 7 };
     const { id: horaire_base_id } = db.save('horaire_base', modele);
     const jour = { horaire_base_id, semaine: 1, jour: 1, horairecode_id: parModele, ...heures };
     db.save('horaire_base_modele', jour);
     if (ecrit) {
-      const { horairecode_id, dansSaPlace } = ecrit;
-      const row = { type: 0, personne_id: id, start_time: lundi, horairecode_id, ...heures };
+      const { horairecode_id, dansSaPlace, fin = heures.fin } = ecrit;
+      const row = { type: 0, personne_id: id, start_time: lundi, horairecode_id, ...heures, fin };
       db.save('horaire', { ...row, horaire_base_id: dansSaPlace ? horaire_base_id : null });
     }
     return quartsOf(db, lundi, lundi, id).map(({ horairecode_id }) => horairecode_id);
@@ -79,5 +82,7 @@ test('on a closed day only work becomes a holiday: a day off or a leave by her m
   assert.deepEqual(codes(travail!, { horairecode_id: travail! }), [travail, ferie]);
   assert.deepEqual(codes(travail!, { horairecode_id: travail!, dansSaPlace: true }), [travail]);
   assert.deepEqual(codes(travail!, { horairecode_id: conge! }), [conge]);
+  const retard = { horairecode_id: conge!, fin: '2000-01-01T08:30:00' };
+  assert.deepEqual(codes(travail!, retard), [conge, ferie], 'half an hour does not cost the whole day');
   db.close();
 });

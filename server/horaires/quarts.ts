@@ -1,7 +1,7 @@
 import { etat, planifieDans, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
-import { seTouchent } from '#domain/rules/durees';
+import { prendSurtout } from '#domain/rules/durees';
 import { codeFerie, quartDuModele } from '#domain/rules/modeles';
 import { estAVenir } from '#domain/rules/arriveeDepart';
 import { toColumns, type Db } from '../db.ts';
@@ -70,7 +70,7 @@ export function quartsOf(
     const { personne_id, start_time, horaire_base_id, horairecode_id } = quart;
     if (replaced.has(`${horaire_base_id} ${start_time}`)) continue;
     if (!closed.has(start_time)) rows.push(quart);
-    else if (!away.get(`${personne_id} ${start_time}`)?.some((row) => seTouchent(row, quart)))
+    else if (!away.get(`${personne_id} ${start_time}`)?.some((row) => prendSurtout(row, quart)))
       rows.push({
         ...quart,
         ...(ferie && !absences.has(horairecode_id) && { horairecode_id: ferie.id }),

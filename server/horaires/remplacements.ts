@@ -1,6 +1,6 @@
 import { typeCode } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { couper, getDuree, seTouchent } from '#domain/rules/durees';
+import { couper, prendSurtout, seTouchent } from '#domain/rules/durees';
 import { prenomNom } from '#domain/rules/noms';
 import { remplacementsDe } from '#domain/rules/remplacements';
 import type { Change, Db } from '../db.ts';
@@ -50,13 +50,14 @@ export function absenteDe(db: Pick<Db, 'one'>, horaire: Horaire): string | null 
 /** Nobody works twice at the same hours: whoever takes a shift leaves those of which it takes the better part. */
 export const quittesPour = (db: Db, pris: Horaire, quarts: readonly Quart[]): ReadonlySet<Horaire> =>
   new Set(
-    quarts.filter((quart) => {
-      if (quart.ferme || quart.horaire_tache_id || day(0, quart.start_time!) !== day(0, pris.start_time!))
-        return false;
-      const { debut, fin } = couper(quart, pris).commun;
-      const isMostly = 2 * getDuree(debut, fin) >= getDuree(quart.debut, quart.fin);
-      return seTouchent(quart, pris) && isMostly && !isAway(db, quart);
-    }),
+    quarts.filter(
+      (quart) =>
+        !quart.ferme &&
+        !quart.horaire_tache_id &&
+        day(0, quart.start_time!) === day(0, pris.start_time!) &&
+        prendSurtout(pris, quart) &&
+        !isAway(db, quart),
+    ),
   );
 
 /** Who has taken a shift can't be at her own place too. */

@@ -2,7 +2,7 @@ import type { Entity } from '#domain/entities/index';
 import { estIci } from '#domain/rules/arriveeDepart';
 import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
-import { seTouchent } from '#domain/rules/durees';
+import { prendSurtout } from '#domain/rules/durees';
 import { quartDuModele } from '#domain/rules/modeles';
 import { onDay } from '#kit/fields/onDay';
 import { writeDate, writeTime } from '#kit/fields/write';
@@ -246,7 +246,7 @@ export function planDe({
       if (!isClosed(date)) return [];
       const absences = exceptions(personneId, date).filter(isAbsence);
       return tousDe(modelesOf(personneId, date), date).filter(
-        ({ horaire }) => !absences.some((row) => seTouchent(row, horaire.horaire_base_modele)),
+        ({ horaire }) => !absences.some((row) => prendSurtout(row, horaire.horaire_base_modele)),
       );
     },
     quartsOf,
