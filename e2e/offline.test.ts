@@ -115,19 +115,21 @@ test('what an educator noted without a connection is sent by the colleague who t
   await tablet.sees('Maélie Thibault', 'Présente');
 });
 
-test('the network goes again on the way back online: an educator works on with her copies, and the parent who signs in after her is not offered them', async () => {
-  const tablet = await workOffline();
+test('the network goes again on the way back online: she works on with the installation that she took along, and the parent who signs in after her is not offered her copies', async () => {
+  const tablet = await signIn('direction', phone);
+  await tablet.workOffline('Installation de la Rivière');
   const json = { executeQuery: { nbTryBeforeMessage: 1 }, http: { nbTryBeforeMessage: 1 } };
   await tablet.intercept('**/getSettings*', (route) => route.fulfill({ json }));
   let isSlow = false;
   await tablet.intercept('**/breeze/Breeze/*', (route) => {
-    if (route.request().url().includes('/ping')) return route.continue();
+    // Who she is, she still hears.
+    if (/\/ping|document_type_defaut/.test(route.request().url())) return route.continue();
     return isSlow || route.abort();
   });
   await tablet.connect(true);
   await tablet.page.reload();
   const goOnline = async () => {
-    await tablet.sees('Maélie Thibault');
+    await tablet.sees('Mamadou Désir');
     await tablet.tap('Mode hors-connexion');
     await tablet.tap('Connexion');
   };

@@ -46,13 +46,14 @@ export class NewVersion {
   }
 
   private async mend(): Promise<void> {
-    this.isDue = this.isOld() || this.isTapped;
-    if (!this.isDue || !(await this.security.hasInternetConnection(true)))
+    const mayReload = this.isOld() || this.isTapped;
+    if (!mayReload || !(await this.security.hasInternetConnection(true)))
       return this.tell(notLoaded, 'error');
     if (!this.hasTyped && !untracked(this.modals.opened).length) {
       await this.reload.fullReload();
       if (!untracked(this.reload.obstacle)) return;
     }
+    this.isDue = true;
     this.tell(waits, 'warning');
   }
 

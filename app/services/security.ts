@@ -181,7 +181,7 @@ export class Security {
       // Without a connection it holds for this device, until it is back.
       if (untracked(this.database.isOnline)) await this.tellInstallation(id);
     }
-    await storeUserInformation(this.database, this.user());
+    await this.storeUser();
   }
 
   /**
@@ -217,7 +217,7 @@ export class Security {
     const [first] = installations;
     if (!current && first && this.getInstallationId() !== -1)
       return this.updateInstallation(first.id, first.nom, first.ville);
-    await storeUserInformation(this.database, this.user());
+    await this.storeUser();
   }
 
   /** The signed-in user's person. */
@@ -250,7 +250,7 @@ export class Security {
   async updateRoles(): Promise<void> {
     const roles = await loadRoles(async <T>(path: string) => (await this.get<T>(path)).data);
     this.user.update((user) => ({ ...user, roles }));
-    await storeUserInformation(this.database, this.user());
+    await this.storeUser();
     this.common.broadcast(events.updateNav);
   }
 
@@ -341,7 +341,7 @@ export class Security {
     } catch {
       return this.common.broadcast(events.loginCancelled);
     }
-    await storeUserInformation(this.database, this.user());
+    await this.storeUser();
     this.loggingCompleted.set(true);
     this.common.broadcast(events.setAdapter);
   }
@@ -350,6 +350,13 @@ export class Security {
     const url = `${config.remoteServiceName}/enfant_document_type_defaut`;
     const { data } = await this.networkManager.http<{ enfant_document_type_id: number }[]>({ url });
     this.documentTypes.set(data.map(({ enfant_document_type_id }) => enfant_document_type_id));
+  }
+
+  /** Where the network goes again, the copies serve once more: with the installations that were taken along. */
+  private async storeUser(): Promise<void> {
+    const { copiedAt, isOnline } = this.database;
+    if (untracked(() => isOnline() && copiedAt() !== null)) return;
+    await storeUserInformation(this.database, this.user());
   }
 
   /**

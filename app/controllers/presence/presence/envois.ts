@@ -3,6 +3,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { momentOf, silence } from '#kit/hubs/silence';
 import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Database } from '../../../services/database.ts';
 import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
 import { Unsent } from '../../../services/unsent/unsent.ts';
@@ -33,8 +34,13 @@ const usual = 3000;
     @if (silentSince(); as since) {
       <p>
         <app-icon name="fa-exclamation-triangle" />
-        Sans nouvelles des autres appareils depuis
-        {{ momentOf(since) }}. Ce qui y est noté n'apparaît pas encore ici.
+        @if (isOnline()) {
+          Sans nouvelles des autres appareils depuis
+          {{ momentOf(since) }}. Ce qui y est noté n'apparaît pas encore ici.
+        } @else {
+          Sans nouvelles du serveur depuis {{ momentOf(since) }}. Ce qui a été noté depuis avec une connexion,
+          même sur cet appareil, n'apparaît pas ici.
+        }
         @if (isOfEarlierDay()) {
           <b>La liste des enfants attendus est aussi celle de ce jour-là.</b>
         }
@@ -153,6 +159,7 @@ export class Envois {
   protected readonly direct = inject(Direct);
   protected readonly obstacle = inject(Reload).obstacle;
   protected readonly horsConnexion = inject(HorsConnexion);
+  protected readonly isOnline = inject(Database).isOnline;
   private readonly enregistrement = inject(Enregistrement);
   protected readonly enAttente = this.enregistrement.enAttente;
   protected readonly isLost = this.enregistrement.isLost;
