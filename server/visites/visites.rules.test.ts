@@ -69,10 +69,17 @@ test('what was signed stays as it was read, also for a colleague who still fills
   );
   const signedToo = { id, signature: 'data:image/png;base64,B', signature2: 'data:image/png;base64,C' };
   const unsigned = { signature: null, signature2: null };
-  await assert.rejects(bureau.save(['rapport_visite_resultat', 'Modified', signedToo, unsigned]), {
-    status: 403,
-    Message: /signé entre-temps/,
-  });
+  // She had read another answer, and is not asked which one holds.
+  const read = { id: reponse.id, text_value: 'Lu' };
+  const letters = backend.outbox.all('email').length;
+  await assert.rejects(
+    bureau.save(
+      ['rapport_visite_resultat', 'Modified', signedToo, unsigned],
+      ['rapport_visite_resultat_detail', 'Modified', read, { text_value: 'Lu' }],
+    ),
+    { status: 403, Message: /signé entre-temps/ },
+  );
+  assert.equal(backend.outbox.all('email').length, letters);
   const image = db.save('rapport_visite_resultat_signature', { rapport_visite_resultat_id: id, type: 1 });
   for (const change of [
     ['rapport_visite_resultat_detail', 'Deleted', { id: reponse.id }],

@@ -49,7 +49,7 @@ export default rules((on) => {
     db.prepare('INSERT OR REPLACE INTO _reponse (ligne, par) VALUES (?, ?)').run(row.id, user.email);
   });
   on.holds('rapport_visite_resultat_detail', ({ db, outbox, rows }) => {
-    const held = rows.filter(({ id }) => isBeingSigned(db, id!));
+    const held = rows.filter(({ id }) => isSigned(db, id!));
     for (const [author, written] of Map.groupBy(held, ({ id }) => authorOf(db, id!)))
       if (author) outbox.send('email', author, letterAbout(missingAnswers(db, written)));
     return held;
@@ -91,11 +91,11 @@ const isRead = (field: keyof Resultat): boolean => field !== 'archived' && field
 const authorOf = (db: Db, id: number) =>
   db.prepare('SELECT par FROM _reponse WHERE ligne = ?').get(id)?.['par'] as string | undefined;
 
-/** Both have read the answer as this save has it. */
-function isBeingSigned(db: Db, id: number): boolean {
+/** Both have read the answer as this save has it. Where others had signed before, it is refused, and so nobody is asked. */
+function isSigned(db: Db, id: number): boolean {
   const owner = db.one('rapport_visite_resultat_detail', { id })?.rapport_visite_resultat_id;
   const { signature = null } = db.one('rapport_visite_resultat', { id: owner }) ?? {};
-  return !!signature && signature !== sansSignature && !isClosed(db, owner!);
+  return (!!signature && signature !== sansSignature) || isClosed(db, owner!);
 }
 
 /** A report is closed by its signature, once what is being saved with it stands. */

@@ -86,6 +86,21 @@ test('signing again replaces the signatures', async () => {
   ]);
 });
 
+test('a report that a colleague has signed first shows her answers, too', async () => {
+  const { rapport_visite } = datacontext;
+  const answer = (text_value: string) =>
+    (server.rows['rapport_visite_resultat_detail'] = [
+      { id: 5, rapport_visite_resultat_id: 'ancien', text_value },
+    ]);
+  answer('Lu');
+  const [reponse] = await rapport_visite.getAllDetailResultat('ancien');
+  answer('Relu');
+  server.rows['rapport_visite_resultat'] = [{ id: 'ancien', mf_id: 'm', signature: 'collègue' }];
+  rapport_visite.updateSignature(rapport_visite.getLocalResultatById('ancien')!);
+  expect(await rapport_visite.closeIfSigned('ancien')).toBe(true);
+  expect(reponse!.text_value).toBe('Relu');
+});
+
 test('the reports of a home daycare are the active ones, the newest first', async () => {
   const rapport = create();
   const list = await datacontext.rapport_visite.getResultatListe({ mf_id: 'm' });

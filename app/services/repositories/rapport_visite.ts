@@ -199,7 +199,8 @@ export class RapportVisiteRepository {
     });
     if (!known?.signature) return false;
     takeBack(this.getChangesOf(id));
-    await this.getResultatById(id!, { forceRemote: true });
+    const query = { forceRemote: true };
+    await Promise.all([this.getResultatById(id!, query), this.getAllDetailResultat(id!, query)]);
     return true;
   }
 
