@@ -156,8 +156,16 @@ test('a contact is taken out of the file of a child', async () => {
   const { id: personne_id } = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   const { id, personne_liee_id } = cpe.all('personne_lien', { personne_id }).at(-1)!;
   const { prenom } = cpe.one('personne', { id: personne_liee_id })!;
+  const allergie = cpe.all('allergie')[0]!;
+  cpe.save('allergie_personne', { personne_id, allergie_id: allergie.id, note: 'EpiPen dans son sac' });
   const direction = await signIn('direction');
   await direction.goTo(`/enfant/${personne_id}`);
+  // What was given up in a dialog goes along with no later save.
+  await direction.tap('Médical');
+  await direction.tap(allergie.description!);
+  await direction.fill('Note', 'Rien à signaler');
+  await direction.tap('Annuler');
+  await direction.sees(allergie.description!, 'EpiPen dans son sac');
   await direction.tap('Contacts');
   await direction.tap(new RegExp(prenom!));
   await direction.tap('Supprimer');

@@ -255,6 +255,11 @@ test('an employee notes the hours of a day from far away, and moves them to anot
     ]);
   await until(() => rows()[0]?.[0] === 'MA');
   assert.deepEqual(rows(), [['MA', '12:00', '15:30']]);
+  await educatrice.tap(/^mar\. .* : 3h30/);
+  await educatrice.tap('Supprimer les heures');
+  await educatrice.tap('Enregistrer');
+  await until(() => !rows().length);
+  assert.deepEqual(rows(), []);
 
   // A new line is for the place where she works, not for the first one of the alphabet.
   await educatrice.tap(/Actions/);

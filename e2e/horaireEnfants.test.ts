@@ -189,6 +189,13 @@ test('a parent of a pupil announces two days of illness beside what the school h
   await parent.tap('OK');
   await matins.nth(1).getByText('M', { exact: true }).waitFor();
   await matins.first().getByText('V', { exact: true }).waitFor();
+
+  // Ill for a whole day.
+  await matins.nth(2).click();
+  for (const choice of ['Midi', 'Après-midi', 'Maladie', 'Enregistrer']) await parent.tap(choice);
+  const planned = () => ecole.all('horaire', { personne_id, start_time: day(9, monday()) }).length;
+  await until(() => planned() === 3);
+  assert.equal(planned(), 3);
 });
 
 test('the school service corrects a day of last week in its schedule, and the attendance follows', async () => {

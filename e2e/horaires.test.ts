@@ -96,6 +96,16 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.tap('Refusé');
   await direction.seesNo('Zacharie Berthe');
   await direction.tap('Appeler Zacharie Carmen');
+  // Another manager was faster, and takes it back.
+  const { id: libre } = db.one('horaire', { horaire_id: rowsOf(absente)[0]!.id })!;
+  db.save('horaire', { id: libre, personne_id: addEmploye('Zacharie', 'Denise') });
+  await direction.tap('Accepté');
+  await direction.work
+    .getByText(/Le remplacement n'a pas été créé/)
+    .first()
+    .waitFor();
+  assert.equal(db.all('appel_remplacement', { personne_id: remplacante }).length, 0);
+  db.save('horaire', { id: libre, personne_id: null });
   await direction.tap('Accepté');
   await direction.isAt(`/horaire/${remplacante}`);
   await direction.sees('06:45 à 14:15');
@@ -207,6 +217,30 @@ test('a period that is chosen shows, also one that begins at the end of a week, 
   await open(new Date(lundi));
   await direction.sees('Suivant Nora, lun.', 'MA 08:00 à 17:00');
   await direction.seesNo('06:25 à 13:25');
+});
+
+test('a vacation over several dates takes no holiday along', async () => {
+  const employee = addEmploye('Abel', 'Noé');
+  const [ferie, dernier] = Array.from({ length: 9 }, (_, i) => day(i + 1, jour)).filter((date) =>
+    isWorkday(db, date),
+  );
+  addModele(employee, '07:10', '14:40', dernier);
+  const conge = db.save('ferie', { description: 'Congé mobile', date_ferie: ferie });
+  const date = new Date(jour);
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo(`/listeRappel/${employee}/${date.getFullYear()}/${date.getMonth()}/${date.getDate()}`);
+  await direction.tap(new RegExp(`^Abel Noé, ${court}`));
+  await direction.tap('Plusieurs dates');
+  await direction.fill('Date de fin *', dernier!.slice(0, 10));
+  await direction.work.getByLabel('Code').selectOption('Vacances');
+  await direction.tap('Enregistrer');
+  await until(() => db.all('horaire', { personne_id: employee }).length > 1);
+  assert.deepEqual(
+    db.all('horaire', { personne_id: employee }).map(({ start_time }) => start_time),
+    [jour, dernier],
+  );
+  db.remove('ferie', { id: conge.id });
 });
 
 test('the shift of somebody who is away waits for a colleague, to whom the manager drags it', async () => {

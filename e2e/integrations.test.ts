@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
+import { inflateRawSync } from 'node:zlib';
+import { statutFt, typeFt } from '#domain/entities/codes';
 import { backend, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
@@ -92,6 +95,18 @@ test('timesheets leave for the payroll service once it is linked; a failed downl
   await direction.sees(/n'a pas pu être téléchargé/);
   await direction.tap('OK');
   const [file] = await Promise.all([direction.page.waitForEvent('download'), direction.tap('Télécharger')]);
-  assert.match(file.suggestedFilename(), /^EmployeurD - \d{4}-\d\d-\d\d - \d{4}-\d\d-\d\d\.xlsx$/);
+  const [, start, end] = /^EmployeurD - ([\d-]{10}) - ([\d-]{10})\.xlsx$/.exec(file.suggestedFilename())!;
+  const approved = cpe
+    .all('presence_ft', { type_ft: typeFt.officielle, statut: statutFt.comptee, approuve_cpe: true })
+    .filter(({ start_time }) => start_time!.slice(0, 10) >= start! && start_time!.slice(0, 10) <= end!);
+  assert.equal(linesIn(readFileSync(await file.path())), approved.length);
   await direction.seesNo(/transactions de feuilles de temps/);
 });
+
+/** Those below the head of the only sheet in a spreadsheet. */
+function linesIn(file: Buffer): number {
+  const name = file.indexOf('xl/worksheets/sheet1.xml');
+  const [length, more] = [file.readUInt16LE(name - 4), file.readUInt16LE(name - 2)];
+  const sheet = inflateRawSync(file.subarray(name + length + more)).toString();
+  return sheet.match(/<row /g)!.length - 1;
+}

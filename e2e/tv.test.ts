@@ -33,6 +33,17 @@ test('a screen that was just hung up shows the menu of the day and a photo', asy
   // Whoever moves on at once has changed the look all the same.
   await direction.tap('Affichage');
   await direction.page.getByLabel('Opacité').fill('40');
+  const { cpe } = backend.databases;
+  const screen_id = cpe.one('screen', { description: 'Cuisine' })!.id;
+  const [first, second] = cpe.all('installation');
+  for (const { id } of [first!, second!]) cpe.save('screen_installation', { screen_id, installation_id: id });
+  await direction.open('Anniversaires', 'TV');
+  await direction.tap(new RegExp(`^Installations .*${second!.nom}`));
+  await direction.tap(second!.nom!);
+  await direction.tap('OK');
+  const shown = () => cpe.all('screen_installation', { screen_id }).map((row) => row.installation_id);
+  await until(() => shown().length < 2);
+  assert.deepEqual(shown(), [first!.id]);
   await direction.open('Photos', 'TV');
   await until(() => backend.databases.cpe.one('screen', { description: 'Cuisine' })?.menu_opacity === 40);
   assert.equal(backend.databases.cpe.one('screen', { description: 'Cuisine' })?.menu_opacity, 40);

@@ -168,13 +168,25 @@ test('a user who could not be deleted stays on the screen, with the reason', asy
   };
   const Message = 'Cette personne signe encore des documents.';
   const address = '**/SaveChanges';
-  const mend = await direction.intercept(address, (route) =>
-    route.fulfill({ status: 400, json: { Message } }),
-  );
+  let refused = 0;
+  const mend = await direction.intercept(address, async (route) => {
+    await route.fulfill({ status: 400, json: { Message } });
+    refused++;
+  });
   await remove();
   await direction.sees(Message);
   await direction.sees('Retour');
+  // Beside another change, which is saved later, without the deletion.
+  await direction.tap('Informations générales');
+  await direction.fill('Tél. maison', '418 555-0123');
+  await direction.tap('Accès');
+  await remove();
+  await until(() => refused > 1);
   mend();
+  await direction.tap('Enregistrer');
+  const user = () => cpe.one('personne', { nom: 'Perreault', prenom: 'Nicole' })!;
+  await until(() => !!user().telephone1?.includes('0123'));
+  assert.equal(user().statut, 208);
   await remove();
   await direction.sees('Marchand Étienne');
   await direction.seesNo('Perreault Nicole');

@@ -122,13 +122,14 @@ test.each([
   ['stays', 'cancel', '/enfant/a', 'Cyr', 0],
   ['leaves without them', 'other', '/enfants', 'Roy', 0],
   ['saves and leaves', 'ok', '/enfants', 'Cyr', 1],
+  ['stays where the save is refused', 'ok', '/enfant/a', null, 0],
 ] as const)('leaving with changes asks; the user %s', async (_, answer, path, nom, bundles) => {
   const [lea] = await datacontext.personne.getAll();
   const navigation = TestBed.inject(Navigation);
   navigation.go('/enfant/a');
   const { fixture } = await open();
   const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue(answer);
-  lea!.nom = 'Cyr';
+  lea!.nom = nom && 'Cyr';
   TestBed.tick();
   history.back();
   await vi.waitFor(() => expect(show).toHaveBeenCalledOnce());

@@ -121,12 +121,12 @@ test('a departure corrected after the signature takes it away, says so, and asks
 
 test('parents sign a sheet once its period is over, and are not asked before', async () => {
   entente(ici, -60);
-  await periode(ici, -5, 5);
+  await periode(ici, -5, 0);
   const [{ document, fiche }] = fiches() as [ReturnType<typeof fiches>[number]];
   const address = new URL(await direction.post(`${api}/sign`, { enfantDocumentId: document.id }));
   const url = address.pathname + address.search;
   const { body } = await backend.app.inject(url);
-  assert.match(body, new RegExp(`à partir du ${day(6).slice(0, 10)}`));
+  assert.match(body, new RegExp(`à partir du ${day(1).slice(0, 10)}`));
   assert.doesNotMatch(body, /Signez ici/);
   const payload = new URLSearchParams({ signature: drawing }).toString();
   const headers = { 'content-type': 'application/x-www-form-urlencoded' };

@@ -84,6 +84,7 @@ test('who may pick a child up reads nothing of her', async () => {
     `horaires/enfants?personneId=Alice&dateDebut=${day()}&dateFin=${day()}`,
   ])
     await assert.rejects(voisin.get(`/api/${call}`), { status: 400 }, call);
+  assert.deepEqual(await voisin.get('/api/Document/getPhotos?personneIds=Alice'), []);
   assert.deepEqual(await voisin.get('/api/Account/Installations'), []);
 });
 

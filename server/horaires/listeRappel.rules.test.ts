@@ -76,6 +76,8 @@ test('whoever can take a shift stands on the list by the week that she works now
   ]);
   assert.deepEqual(await remarksOn(quart, 'partiel'), ['Permanente, temps partiel', libre]);
   assert.deepEqual(await remarksOn(quart, 'samedi'), ['Occasionnelle', libre]);
+  db.save('personne', { id: 'partiel', date_depart: day(-1, lundi) });
+  await assert.rejects(remarksOn(quart, 'partiel'));
   plan('samedi', samedi, '09:00', '11:00');
   assert.deepEqual(await remarksOn(quart, 'samedi'), ['Occasionnelle', 'Ferait 42h cette semaine']);
 });

@@ -92,4 +92,6 @@ test('a day that changes or goes after its export leaves again, whatever the dev
   db.remove('presence_histo', { id: deleted });
   assert.deepEqual(await send(), [2, [changed], [deleted]]);
   assert.deepEqual(await send(), [0, [], []]);
+  db.save('presence_histo', { id: kept, horairecode_id: db.all('horairecode')[0]!.id });
+  assert.deepEqual(await send(), [1, [kept], []]);
 });

@@ -54,6 +54,9 @@ test('the badge of somebody who has left opens nothing, and goes to whoever need
   );
   const { id: puceId, code } = cpe.save('puce', { code: '777001', type_puce: 2 });
   await ask('setPuceAccesEmployeDefaut', { personneId: ancienne, puceId });
+  const before = doorsOf(puceId!);
+  const { id: horaire_installation_id } = cpe.save('horaire_installation', { tableau_id: door.id });
+  cpe.save('horaire_installation_puce', { horaire_installation_id, puce_id: puceId });
   synchroniserPorte(cpe, door.id!);
   const opens = (date: string) => presenter(cpe, door.id!, code!, at(date, '09:00'));
   const lundi = monday(day(7));
@@ -69,4 +72,5 @@ test('the badge of somebody who has left opens nothing, and goes to whoever need
   await ask('setPuceAccesEmployeDefaut', { personneId: nouvelle, puceId });
   assert.deepEqual([await offered(), opens(lundi)], [false, true]);
   assert.equal(cpe.all('educatrice_puce', { puce_id: puceId }).length, 1);
+  assert.equal(doorsOf(puceId!), before);
 });
