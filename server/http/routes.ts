@@ -97,9 +97,13 @@ const mostNotices = 25;
 /** A header takes no accents. */
 export function tellNotices({ notices }: Pick<Db, 'notices'>, reply: Pick<FastifyReply, 'header'>): void {
   if (!notices.size) return;
-  const lines = [...notices].slice(0, mostNotices);
-  const more = notices.size - lines.length;
-  if (more) lines.push(`(et ${more} de plus)`);
+  const lines = [...notices];
+  const more = lines.length - mostNotices;
+  if (more > 0) {
+    // A sentence may say where to look for a child: it matters more than the end of a list of names.
+    lines.sort((a, b) => Number(b.endsWith('.')) - Number(a.endsWith('.')));
+    lines.splice(mostNotices, more, `(et ${more} de plus)`);
+  }
   reply.header('x-notice', encodeURIComponent(lines.join('\n')));
 }
 
