@@ -277,7 +277,7 @@ export class Direct {
           this.isOtherDay = false;
           this.outdated.clear();
           // A refresh covers the cards, and the office saves one file after the other; but it says what has not come.
-          await this.during(() => this.jour.loadBehind()).catch(() => this.common.broadcast(events.refresh));
+          await this.hold(this.jour.loadBehind()).catch(() => this.common.broadcast(events.refresh));
           continue;
         }
         const start_time = { ge: today() };
