@@ -196,8 +196,9 @@ describe('menus', () => {
     frame.coverFromShell!(true);
     const second = TestBed.inject(ConfirmDialog).show('Voir les allergies ?');
     expect(places(), 'while a dialog of the shell is open').toHaveLength(3);
+    expect(document.querySelector('.cdk-overlay-container button')).toBeNull();
     frame.coverFromShell!(false);
-    expect(places().at(-1)).toBe('showInnerFrame');
+    await vi.waitFor(() => expect(places().at(-1)).toBe('showInnerFrame'));
     await answer(second);
     TestBed.inject(Navigation).go('/allergie');
     expect(places().at(-1)).toBe('showInnerFrame');

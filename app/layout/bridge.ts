@@ -112,7 +112,7 @@ export class Bridge {
     frame.sendOptionsFromShell = (options) => common.sendOptions(options);
     let uncover: (() => void) | undefined;
     frame.coverFromShell = (isCovered) => {
-      menus.isCovered.set(isCovered);
+      this.modals.cover(isCovered);
       uncover?.();
       uncover = isCovered ? this.navigation.lay(() => callParent({ type: 'close_dialog' })) : undefined;
     };

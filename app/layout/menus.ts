@@ -27,11 +27,9 @@ export class Menus {
   private readonly known = signal(false);
   /** Stands before the screen. While this application asks something, it waits behind the question. */
   private readonly page = signal<{ readonly name: string; readonly group?: string } | undefined>(undefined);
-  /** A dialog of the shell lies over both: what is typed there must not go to a question that comes meanwhile. */
-  readonly isCovered = signal(false);
   /** The user looks at the screen, or would but for a question of this application. */
-  readonly isInFront = computed(() => !this.page() && !this.isCovered());
-  private readonly isAsking = computed(() => !this.isCovered() && this.modals.opened().length > 0);
+  readonly isInFront = computed(() => !this.page());
+  private readonly isAsking = computed(() => this.modals.opened().length > 0);
   private uncover?: () => void;
 
   /** Every group with what the user may reach in it; the screens that list sections read their `routes`. */

@@ -19,6 +19,18 @@ export class Modals {
   readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
 
   private readonly document = inject(DOCUMENT);
+  /** Ends with the last dialog of the shell that lies over this application. */
+  private covered?: PromiseWithResolvers<void>;
+
+  /** What is asked here meanwhile waits: it would take the keyboard, and "Back", from the dialog in front. */
+  cover(isCovered: boolean): void {
+    if (isCovered) {
+      this.covered ??= Promise.withResolvers();
+    } else {
+      this.covered?.resolve();
+      this.covered = undefined;
+    }
+  }
 
   /** One that opened while this application was hidden could not come into focus. */
   focus(): void {
@@ -30,6 +42,7 @@ export class Modals {
     params: Params,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
+    if (this.covered) return this.covered.promise.then(() => this.open(component, params, options));
     // Both taps of a double tap arrive while the dialog is still being fetched: it opens once.
     const isTwin =
       this.latest?.component === component &&
