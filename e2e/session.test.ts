@@ -156,16 +156,19 @@ test('a sign-out in another tab takes no text along', async () => {
   assert.equal(await note.inputValue(), 'Elle a bien dormi');
 });
 
+/** Runs in a page: nobody sees it any more. */
+function hide(): void {
+  Object.defineProperty(document, 'hidden', { value: true });
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
 test('what somebody was writing comes back when the phone closes the page that nobody sees', async () => {
   const { id } = backend.databases.cpe.one('personne', { prenom: 'Clara', nom: 'Simard' })!;
   const educatrice = await signIn('educatrice', { width: 390, height: 844 });
   await educatrice.sees('Présence');
   await educatrice.goTo(`/journal/new-${id}`);
   await educatrice.fill('Note', 'Chute, bosse au front.');
-  await educatrice.work.locator('body').evaluate(() => {
-    Object.defineProperty(document, 'hidden', { value: true });
-    document.dispatchEvent(new Event('visibilitychange'));
-  });
+  await educatrice.work.locator('body').evaluate(hide);
   // Another tab leaves it alone as long as the page lives.
   const other = await openTab(educatrice);
   await other.isAt(`/journal/new-${id}`);
@@ -205,10 +208,7 @@ test('a text for the TV screens outlives the end of the session, and a phone tha
   assert.equal(await text(direction).inputValue(), 'Fête vendredi');
 
   await direction.fill('Texte du message', 'Fête vendredi à 15 h');
-  await direction.page.evaluate(() => {
-    Object.defineProperty(document, 'hidden', { value: true });
-    document.dispatchEvent(new Event('visibilitychange'));
-  });
+  await direction.page.evaluate(hide);
   await direction.page.waitForFunction(() => localStorage.getItem('unsavedHidden'));
   const again = await openTab(direction);
   await again.sees('Présence des enfants');
@@ -219,6 +219,47 @@ test('a text for the TV screens outlives the end of the session, and a phone tha
   await again.tap('Retour');
   await until(() => !!cpe.one('source_detail', { message: 'Fête vendredi à 15 h' }));
   assert.ok(cpe.one('source_detail', { message: 'Fête vendredi à 15 h' }));
+});
+
+test('a TV text whose content is gone is shown once more, and what waited to be saved is saved after its page was closed', async () => {
+  const { cpe } = backend.databases;
+  const direction = await arrive({ width: 820, height: 1180 });
+  const quick = { timeBeforeRetry: 200 };
+  const settings = { http: quick, executeQuery: quick, saveChanges: quick };
+  await direction.intercept('**/NetworkManager/getSettings', (route) => route.fulfill({ json: settings }));
+  await direction.signIn('direction');
+  await direction.open('Messages', 'TV');
+  await direction.tap('Ajouter');
+  await direction.fill('Texte du message', 'Soirée pyjama');
+  await direction.page.evaluate(hide);
+  await direction.page.waitForFunction(() => localStorage.getItem('unsavedHidden'));
+  const next = await openTab(direction);
+  await next.sees('Présence des enfants');
+  await direction.page.close();
+  const { id } = cpe.all('source_detail').at(-1)!;
+  cpe.remove('source_detail_screen', { source_detail_id: id });
+  cpe.remove('source_detail', { id });
+  await next.page.reload();
+  await next.sees('Contenu supprimé entre-temps');
+  await next.sees('Soirée pyjama');
+  await next.tap('OK');
+
+  const last = await openTab(direction);
+  await last.sees('Présence des enfants');
+  await next.open('Anniversaires', 'TV');
+  const screen = cpe.one('screen', { description: 'Entrée principale' })!;
+  await next.sees('Entrée principale');
+  const context = next.page.context();
+  await context.setOffline(true);
+  await next.tap(/anniversaires des enfants/);
+  await next.tap('Enregistrer plus tard');
+  await next.page.evaluate(hide);
+  await next.page.waitForFunction(() => localStorage.getItem('unsavedHidden'));
+  await next.page.close();
+  await context.setOffline(false);
+  await last.page.reload();
+  await until(() => cpe.one('screen', { id: screen.id })!.anniversaire !== screen.anniversaire);
+  assert.notEqual(cpe.one('screen', { id: screen.id })!.anniversaire, screen.anniversaire);
 });
 
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {

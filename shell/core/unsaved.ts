@@ -3,10 +3,10 @@ import type { ShellPageName } from '#bridge/messages';
 import { UnsavedText } from '#bridge/unsaved';
 import { EventBus } from './eventBus.ts';
 
-interface Left {
+interface Written {
   readonly page: ShellPageName;
-  /** What was being written there. */
-  readonly id: number;
+  /** What was open there to be written on; a colleague may have deleted it when its user is back. */
+  readonly open?: { readonly id: number; readonly text: string };
   readonly changes: string;
 }
 
@@ -18,21 +18,24 @@ interface Left {
 export class Unsaved {
   private readonly events = inject(EventBus);
   private readonly texts = new UnsavedText('shell');
-  /** Given by what is written on; nothing when nothing would be lost. */
-  written: () => Left | undefined = () => undefined;
-  private left?: Left;
+  /** Given by what is written on; nothing when all of it is saved. */
+  written: () => Written | undefined = () => undefined;
+  /** Has come back, and waits for its page. */
+  private left?: Written;
   /** The session is over, and nothing is lost with the page. */
   private isKept = false;
 
   constructor() {
     document.addEventListener('visibilitychange', () => this.keepWhileHidden());
+    addEventListener('beforeunload', (event) => {
+      if (this.text() && !this.isKept) event.preventDefault();
+    });
   }
 
-  /** Whoever closes the page is asked first while this holds. */
-  holdPage(hasChanges: () => boolean): void {
-    addEventListener('beforeunload', (event) => {
-      if (hasChanges() && !this.isKept) event.preventDefault();
-    });
+  /** Nothing when nothing would be lost. */
+  text(): string | undefined {
+    const written = this.written() ?? this.left;
+    return written && JSON.stringify(written);
   }
 
   keepWhileHidden(): void {
@@ -46,25 +49,25 @@ export class Unsaved {
     if (text) await this.texts.keep(text, profileKey);
   }
 
+  /** The next user must not see it. */
+  forget(): void {
+    this.left = undefined;
+  }
+
   /** Opens the page that the session or the phone had left behind, when there is one. */
   async reopen(): Promise<void> {
     this.isKept = false;
     const text = await this.texts.takeLeft();
     if (!text) return;
-    this.left = JSON.parse(text) as Left;
+    this.left = JSON.parse(text) as Written;
     this.events.publish('open_screen', this.left.page);
   }
 
   /** Once the page has its data. */
-  giveBack(page: ShellPageName | undefined): Left | undefined {
+  giveBack(page: ShellPageName | undefined): Written | undefined {
     const { left } = this;
     if (left?.page !== page) return undefined;
     this.left = undefined;
     return left;
-  }
-
-  private text(): string | undefined {
-    const written = this.written();
-    return written && JSON.stringify(written);
   }
 }

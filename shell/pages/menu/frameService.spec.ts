@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { type FrameMessage, type MenuGroup, frameId } from '#bridge/messages';
 import { writeStored } from '#bridge/storage';
+import { UnsavedText } from '#bridge/unsaved';
 import { EventBus } from '../../core/eventBus.ts';
 import { setUpShell } from '../../core/testing.ts';
+import { Unsaved } from '../../core/unsaved.ts';
 import { FrameService, isSelectedMenu } from './frameService.ts';
 import { cover, frameAddress } from '../../core/frame.ts';
 
@@ -51,6 +53,16 @@ test('the menus of one user are not shown to the next', () => {
   post({ type: 'toggle_edit_mode', editMode: true });
   TestBed.inject(EventBus).publish('internal_logout');
   expect([service.groupTabs(), service.state().editMode]).toEqual([[], false]);
+});
+
+test('what one user has left unsaved is not given to the next', async () => {
+  writeStored('module', 'lea');
+  await new UnsavedText('shell').keep(JSON.stringify({ page: '@TVMenu', changes: 'Soupe' }), 'lea');
+  const unsaved = TestBed.inject(Unsaved);
+  post({ type: 'get-nav-routes', routes: menus });
+  await vi.waitFor(() => expect(unsaved.text()).toContain('Soupe'));
+  TestBed.inject(EventBus).publish('internal_logout');
+  expect(unsaved.giveBack('@TVMenu')).toBeUndefined();
 });
 
 test('editing brings the menus back, the end of editing leaves them as they are', () => {

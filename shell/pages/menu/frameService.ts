@@ -163,6 +163,7 @@ export class FrameService {
   /** The next user must see neither the menus nor the unsaved screen of this one. */
   private forget(): void {
     this.awaited = undefined;
+    this.unsaved.forget();
     this.said.set(signedOut);
     this.lastRoute.set('');
     this.lastRoot.set('');
@@ -313,7 +314,7 @@ export class FrameService {
   async logout(): Promise<void> {
     const { hasChanges, offlineParam } = this.state();
     // Without a connection, the device keeps them.
-    const isLosing = (hasChanges && offlineParam?.isOnline !== false) || !!this.unsaved.written();
+    const isLosing = (hasChanges && offlineParam?.isOnline !== false) || !!this.unsaved.text();
     const warnings = [
       ...(isLosing ? ['LOGOUT_LOSES_CHANGES'] : []),
       ...(offlineParam?.hasLocalChanges ? ['LOGOUT_KEEPS_OFFLINE'] : []),

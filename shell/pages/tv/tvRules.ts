@@ -67,11 +67,12 @@ export function swap<K extends 'order' | 'semaine', T extends { [F in K]: number
   return true;
 }
 
-/** Whether there is something to show: a text, a day of a menu, a photo. */
-export function isFilled(detail: SourceDetail): boolean {
-  const holdsText = (text: string | null) => !!text?.trim();
-  const type = detail.source?.type;
-  if (type === 1)
-    return detail.source_detail_calendrier.some((week) => weekdays.some((jour) => holdsText(week[jour])));
-  return type === 2 ? detail.source_detail_image.length > 0 : holdsText(detail.message);
+/** What somebody has written there: a message, or the days of a menu. */
+export function textsOf({ source, message, source_detail_calendrier: weeks }: SourceDetail): string[] {
+  const days = () => inOrder(weeks, 'semaine').flatMap((week) => weekdays.map((jour) => week[jour]));
+  return (source?.type === 1 ? days() : [message]).filter((text): text is string => !!text?.trim());
 }
+
+/** Whether there is something to show: a text, a day of a menu, a photo. */
+export const isFilled = (detail: SourceDetail): boolean =>
+  !!(detail.source?.type === 2 ? detail.source_detail_image : textsOf(detail)).length;

@@ -10,7 +10,8 @@ import { TvEntityManagerProvider, ZivEntityManagerProvider } from '../../core/en
 import { UnitOfWork, reasonOf } from '../../core/entities/unitOfWork.ts';
 import { HttpService } from '../../core/http.ts';
 import { Unsaved } from '../../core/unsaved.ts';
-import { type Screen, type SourceDetail, inOrder } from './tvRules.ts';
+import { FrameService } from '../menu/frameService.ts';
+import { type Screen, type SourceDetail, inOrder, textsOf } from './tvRules.ts';
 
 export type Source = Entity<'source'>;
 type Week = Entity<'source_detail_calendrier'>;
@@ -30,6 +31,7 @@ export interface City {
 export class TvService {
   private readonly alerts = inject(AlertService);
   private readonly config = inject(AppConfig);
+  private readonly frame = inject(FrameService);
   private readonly http = inject(HttpService);
   private readonly unit = new UnitOfWork(inject(TvEntityManagerProvider));
   private readonly translate = inject(TranslateService);
@@ -52,29 +54,43 @@ export class TvService {
   /** Screens may show who is expected. */
   readonly departPrevu = signal(false);
 
-  /** The content that was opened last, and where. */
-  edited?: { readonly page: ShellPageName; readonly id: number };
+  /** The TV page that is open, or was last. */
+  private page?: ShellPageName;
+  /** The content that is open there, to be written on. */
+  edited?: SourceDetail;
 
   constructor() {
     // What is typed is saved on the way back.
-    this.unsaved.holdPage(() => this.unit.hasChanges());
-    this.unsaved.written = () =>
-      this.edited && this.unit.hasChanges()
-        ? { ...this.edited, changes: this.unit.exportChanges() }
-        : undefined;
+    this.unsaved.written = () => {
+      const { page, edited } = this;
+      if (!page || !this.unit.hasChanges()) return undefined;
+      const open = edited && { id: edited.id!, text: textsOf(edited).join('\n') };
+      return { page, open, changes: this.unit.exportChanges() };
+    };
     UnitOfWork.savedOrRejected.subscribe(() => this.unsaved.keepWhileHidden());
   }
 
-  /** Makes the changes again that their user could not save on this page. Gives the content on which she wrote. */
-  giveBack(page: ShellPageName | undefined): SourceDetail | undefined {
-    const left = this.unsaved.giveBack(page);
-    const detail = left && this.details.allInCache().find(({ id }) => id === left.id);
-    if (detail) this.unit.importChanges(left!.changes);
+  /**
+   * Makes the changes again that their user could not save on this page. Gives the content on which she wrote, for her to
+   * read it over; what was to be saved by itself leaves at once.
+   */
+  async giveBack(): Promise<SourceDetail | undefined> {
+    const left = this.unsaved.giveBack(this.page);
+    if (!left) return undefined;
+    const { open, changes } = left;
+    const detail = open && this.details.allInCache().find(({ id }) => id === open.id);
+    if (open && !detail) {
+      await this.alerts.messageConst(open.text, 'CONTENT_GONE');
+      return undefined;
+    }
+    this.unit.importChanges(changes);
+    if (!open) await this.commitOrUndo();
     return detail;
   }
 
   /** Every row that the TV pages need, whichever of them opens first. What is there already stays on show meanwhile. */
   async prime(): Promise<void> {
+    this.page = this.frame.state().activePage ?? this.page;
     await this.ask('validateUser');
     await Promise.all([
       this.screens.all(),

@@ -52,7 +52,6 @@ export class ContentSourceComponent {
   readonly section = input.required<Section>();
 
   private readonly alerts = inject(AlertService);
-  private readonly frame = inject(FrameService);
   private readonly page = inject(DestroyRef);
   private readonly config = inject(AppConfig);
   private readonly modals = inject(ModalService);
@@ -102,7 +101,8 @@ export class ContentSourceComponent {
   protected readonly days = days;
 
   constructor() {
-    effect(() => this.frame.setTitle(this.tv.text(this.texts().title)));
+    const frame = inject(FrameService);
+    effect(() => frame.setTitle(this.tv.text(this.texts().title)));
     void this.loadList();
     onPull(() => this.loadList());
   }
@@ -115,8 +115,8 @@ export class ContentSourceComponent {
       // It stays the one that shows, also when another is added.
       if (this.chosen() === null && first) this.selectScreen(first.id);
       this.state.set('ready');
-      const left = this.tv.giveBack(this.frame.state().activePage);
-      if (left) void this.viewSourceDetail(left, { isReturned: true });
+      const returned = !this.page.destroyed && (await this.tv.giveBack());
+      if (returned) void this.viewSourceDetail(returned, { isReturned: true });
     } catch {
       this.state.set('failed');
     }
@@ -132,25 +132,29 @@ export class ContentSourceComponent {
     if (!source || this.adding()) return;
     this.adding.set(true);
     const detail = this.tv.createNewContent(source, this.shownScreens());
-    if (await this.tv.commitOrUndo()) await this.viewSourceDetail(detail, { isNew: true });
+    if (await this.tv.commitOrUndo()) {
+      // Its user has gone on meanwhile.
+      if (this.page.destroyed) await this.remove(detail);
+      else await this.viewSourceDetail(detail, { isNew: true });
+    }
     this.adding.set(false);
   }
 
-  /** A content that was left without anything to show goes; so does a new one whose user has gone on meanwhile. */
+  /** A content that was left without anything to show goes. */
   protected async viewSourceDetail(detail: SourceDetail, origin: Origin = {}): Promise<void> {
-    const { activePage } = this.frame.state();
-    if (activePage) this.tv.edited = { page: activePage, id: detail.id! };
+    this.tv.edited = detail;
     const params = { id: detail.id, section: this.section(), ...origin };
-    const isFilled =
-      !this.page.destroyed &&
-      (await this.modals.open<boolean>(ContentSourceEditComponent, params, 'fullscreen-modal'));
-    if (isFilled !== false) return;
-    this.tv.deleteSourceDetail(detail);
-    await this.tv.commitOrUndo();
+    const isFilled = await this.modals.open<boolean>(ContentSourceEditComponent, params, 'fullscreen-modal');
+    this.tv.edited = undefined;
+    if (isFilled === false) await this.remove(detail);
   }
 
   protected async deleteSourceDetail(detail: SourceDetail): Promise<void> {
     if (!(await this.alerts.messageWithActionOKCancel(this.texts().deletion, '', 'DELETE'))) return;
+    await this.remove(detail);
+  }
+
+  private async remove(detail: SourceDetail): Promise<void> {
     this.tv.deleteSourceDetail(detail);
     await this.tv.commitOrUndo();
   }

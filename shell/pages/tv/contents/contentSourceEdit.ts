@@ -78,7 +78,7 @@ export class ContentSourceEditComponent {
   private readonly tv = inject(TvService);
   protected readonly params = inject<Origin & { id: number; section: Section }>(DIALOG_DATA);
   /** Else it was empty before: a colleague may be about to fill it. */
-  private readonly isOwn = signal(!!this.params.isNew);
+  private readonly isOwn = signal(!!(this.params.isNew ?? this.params.isReturned));
 
   protected readonly texts = sections[this.params.section];
   protected readonly detail = signal<SourceDetail | undefined>(undefined);

@@ -12,6 +12,7 @@ import { Icon } from '#kit/icons/icon';
 import { AlertService } from '../../../core/alert.ts';
 import { AppConfig } from '../../../core/config.ts';
 import { ModalService } from '../../../core/modal.ts';
+import { messageOf } from '../../../core/refusal.ts';
 import { ModalFrame } from '../../parts/modalFrame.ts';
 import { TvService } from '../tvService.ts';
 import { ZoneLook } from '../zoneLook.ts';
@@ -84,9 +85,11 @@ export class ScreenComponent {
       validate: (text) => !!text,
     });
     if (!code) return;
-    const isMoved = await this.tv.transfert(this.screen()!, code).catch(() => false);
+    const outcome = await this.tv
+      .transfert(this.screen()!, code)
+      .then((isMoved) => (isMoved ? 'CONFIGURATION_TRANSFERED' : 'NEW_REGISTER_ID_ERROR'), messageOf);
     // The screen goes on under its new code.
-    if (isMoved) await this.tv.prime().catch(() => undefined);
-    await this.alerts.messageConst(isMoved ? 'CONFIGURATION_TRANSFERED' : 'NEW_REGISTER_ID_ERROR');
+    if (outcome === 'CONFIGURATION_TRANSFERED') await this.tv.prime().catch(() => undefined);
+    await this.alerts.messageConst(outcome);
   }
 }

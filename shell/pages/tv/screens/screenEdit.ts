@@ -6,6 +6,7 @@ import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { AlertService } from '../../../core/alert.ts';
 import { AppConfig } from '../../../core/config.ts';
+import { messageOf } from '../../../core/refusal.ts';
 import { ModalFrame } from '../../parts/modalFrame.ts';
 import { TvService } from '../tvService.ts';
 import { citiesOf } from './cities.ts';
@@ -84,8 +85,8 @@ export class ScreenEditComponent {
       const [template] = this.tv.getAllTemplateInCache();
       if (await this.tv.add(code, name, this.city(), template?.id ?? null)) this.dialog.close(code);
       else await this.alerts.messageConst('ASSOCIATION_ERROR');
-    } catch {
-      await this.alerts.messageConst('ASSOCIATION_ERROR');
+    } catch (failure) {
+      await this.alerts.messageConst(messageOf(failure));
     } finally {
       this.busy.set(false);
     }

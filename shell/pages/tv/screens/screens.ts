@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { onPull } from '#kit/page/pull';
@@ -31,6 +31,7 @@ import { ScreenEditComponent } from './screenEdit.ts';
 export class ScreensComponent {
   private readonly alerts = inject(AlertService);
   private readonly modals = inject(ModalService);
+  private readonly page = inject(DestroyRef);
   private readonly tv = inject(TvService);
 
   protected readonly screens = live(() => this.tv.getAllScreenInCache());
@@ -47,6 +48,7 @@ export class ScreensComponent {
     try {
       await this.tv.prime();
       this.state.set('ready');
+      if (!this.page.destroyed) await this.tv.giveBack();
     } catch {
       this.state.set('failed');
     }
