@@ -6,26 +6,27 @@ import { check, sql, within, type Asked } from '../rules.ts';
 import { join, Sql } from '../sql.ts';
 import { day } from '../time.ts';
 
-interface OwnFields {
-  /** Where it was made; without it, a document follows its child. */
-  readonly installation?: Sql;
+interface Fields {
+  readonly installation: Sql;
+  readonly signature: Sql;
   readonly debut?: string;
   readonly fin?: string;
-  readonly signature?: string;
 }
 
+/** A document is signed as a whole and follows its child, unless what stands on it says more. */
+const ofDocument = { installation: sql`p.installation_id`, signature: sql`d.signature` };
 /** Those of earlier years do not name it. */
-const installation = sql`ifnull(installation_id, (SELECT p.installation_id FROM enfant_document d
-  JOIN personne p ON p.id = d.personne_id WHERE d.id = enfant_document_id))`;
+const installation = sql`ifnull(f.installation_id, p.installation_id)`;
+const signature = sql`f.signature`;
 
 /** What stands on a child's document, with the fields by which its lists are asked for. */
 const forms = {
   enfant_document_detail: {},
-  enfant_document_fiche: { debut: 'date_debut', fin: 'date_fin', signature: 'signature', installation },
-  enfant_document_incident: { debut: 'date', signature: 'signature', installation },
-  enfant_document_poids: { debut: 'date', signature: 'signature' },
-  enfant_document_autorisation_medicament: { signature: 'signature' },
-} as const satisfies Record<string, OwnFields>;
+  enfant_document_fiche: { debut: 'f.date_debut', fin: 'f.date_fin', signature, installation },
+  enfant_document_incident: { debut: 'f.date', signature, installation },
+  enfant_document_poids: { debut: 'f.date', signature },
+  enfant_document_autorisation_medicament: { signature },
+} as const satisfies Record<string, Partial<Fields>>;
 type FormType = keyof typeof forms;
 export const formTypes = Object.keys(forms) as FormType[];
 
@@ -35,7 +36,7 @@ export const listed = <T extends FormType>(db: Db, type: T, parameters: Asked['p
 
 /** Forms of documents, by what they say themselves where they have a date or signature, else by their document. */
 export function documents(type: FormType, parameters: Asked['parameters']): Sql {
-  const { debut, fin = debut, signature, installation }: OwnFields = forms[type];
+  const { debut, fin = debut, signature, installation }: Fields = { ...ofDocument, ...forms[type] };
   const given = check(parameters, {
     enfantId: 'text?',
     docId: 'integer?',
@@ -46,36 +47,32 @@ export function documents(type: FormType, parameters: Asked['parameters']): Sql 
     dateFin: 'date?',
     filterSigned: 'text?',
   });
-  const form: Sql[] = [sql`TRUE`];
-  const document: Sql[] = [sql`TRUE`];
-  if (given.docId !== null) document.push(sql`d.id = ${given.docId}`);
-  if (given.enfantId) document.push(sql`d.personne_id = ${given.enfantId}`);
+  const asked: Sql[] = [sql`TRUE`];
+  if (given.docId !== null) asked.push(sql`d.id = ${given.docId}`);
+  if (given.enfantId) asked.push(sql`d.personne_id = ${given.enfantId}`);
   if (given.enfantDocumentTypeId !== null)
-    document.push(sql`d.enfant_document_type_id = ${given.enfantDocumentTypeId}`);
-  if (given.installationId)
-    (installation ? form : document).push(
-      sql`${installation ?? sql`p.installation_id`} = ${given.installationId}`,
-    );
+    asked.push(sql`d.enfant_document_type_id = ${given.enfantDocumentTypeId}`);
+  if (given.installationId) asked.push(sql`${installation} = ${given.installationId}`);
   // Whoever has left is looked for under "Archivé", whichever way the office has closed the file.
   if (given.statut)
-    document.push(
+    asked.push(
       sql`p.statut IN ${given.statut === etat.archive ? [etat.archive, etat.inactif] : [given.statut]}`,
     );
   if (debut) {
-    form.push(sql`${within(fin!, given.dateDebut, null)} AND ${within(debut, null, given.dateFin)}`);
+    asked.push(within(fin!, given.dateDebut, null), within(debut, null, given.dateFin));
   } else {
     // Papers for the coming year are asked for before it begins.
     const annee = sql`min(d.annee_scolaire, ${anneeScolaireDe(day())})`;
     // A drug stays authorised from one school year to the next.
     if (given.dateDebut)
-      document.push(
+      asked.push(
         sql`(d.enfant_document_type_id = ${typeDocument.medicament} OR ${annee} >= ${anneeScolaireDe(given.dateDebut)})`,
       );
-    if (given.dateFin) document.push(sql`${annee} <= ${anneeScolaireDe(given.dateFin)}`);
+    if (given.dateFin) asked.push(sql`${annee} <= ${anneeScolaireDe(given.dateFin)}`);
   }
-  const signed = new Sql(`ifnull(${signature ?? 'd.signature'}, '') <> ''`);
-  if (given.filterSigned === 'signed') (signature ? form : document).push(signed);
-  if (given.filterSigned === 'unsigned') (signature ? form : document).push(sql`NOT (${signed})`);
-  return sql`${join(form, ' AND ')} AND enfant_document_id IN (SELECT d.id FROM enfant_document d
-      JOIN personne p ON p.id = d.personne_id WHERE ${join(document, ' AND ')})`;
+  const signed = sql`ifnull(${signature}, '') <> ''`;
+  if (given.filterSigned === 'signed') asked.push(signed);
+  if (given.filterSigned === 'unsigned') asked.push(sql`NOT (${signed})`);
+  return sql`id IN (SELECT f.id FROM ${new Sql(type)} f JOIN enfant_document d ON d.id = f.enfant_document_id
+    JOIN personne p ON p.id = d.personne_id WHERE ${join(asked, ' AND ')})`;
 }
