@@ -166,6 +166,8 @@ export interface GlobalEnvironment {
 /**
  * The local database that both applications open: SQLite on phones and tablets, else the browser's own. The parameter
  * `connection` is "offline" while the management application works without a connection; anything missing means online.
+ * `copiedAt` says when the copies for it were made, in milliseconds, and after a blank the key of the profile whose they
+ * are; it is empty once nobody needs them any more.
  */
 export const localDatabase = { name: 'tolvanex', location: 'default', browserVersion: 4 } as const;
 

@@ -115,6 +115,22 @@ test('what an educator noted without a connection is sent by the colleague who t
   await tablet.sees('Maélie Thibault', 'Présente');
 });
 
+test('the network goes again before anything is sent, and the session is due at the next start: an educator still has her children', async () => {
+  const educatrice = await workOffline();
+  await educatrice.tap('Maélie Thibault');
+  await educatrice.sees('Enregistré sur cet appareil');
+  await educatrice.connect(true);
+  await educatrice.tap('Mode hors-connexion');
+  await educatrice.tap('Connexion');
+  await educatrice.sees(/Des modifications ont été effectuées localement/);
+  await educatrice.connect(false);
+  await educatrice.page.clock.setSystemTime(Date.now() + 2 * 3600_000);
+  await educatrice.page.reload();
+  await educatrice.sees(/Le serveur est injoignable/);
+  await educatrice.tap('Mode hors-connexion');
+  await educatrice.sees('Maélie Thibault');
+});
+
 test('the network goes again on the way back online: she works on with the installation that she took along, and the parent who signs in after her is not offered her copies', async () => {
   const tablet = await signIn('direction', phone);
   await tablet.workOffline('Installation de la Rivière');

@@ -179,15 +179,18 @@ export class AuthService {
     }
   }
 
-  /** Neither answer is a way out of the question: the escape key must sign nobody out. */
+  /** No answer is a way out of the question: the escape key must sign nobody out. */
   private async wantsToRetry(error: unknown): Promise<boolean> {
+    const hasCopies = await this.storage.hasOfflineCopies();
     const answer = await this.alert.show({
       message: messageOf(error),
       buttons: [
         { id: 'retry', text: 'RETRY' },
+        ...(hasCopies ? [{ id: 'offline', text: 'OFFLINE_MODE' }] : []),
         { id: 'logout', text: 'LOGOUT' },
       ],
     });
+    if (answer?.button === 'offline') await this.storage.returnToCopies();
     return answer?.button === 'retry';
   }
 

@@ -279,6 +279,19 @@ export class StorageService {
     return writeParameter('connection', 'online');
   }
 
+  /** This profile has copies on the device to work with while there is no connection. */
+  async hasOfflineCopies(): Promise<boolean> {
+    const [, owner] = ((await readParameter('copiedAt')) ?? '').split(' ');
+    return !!owner && owner === this.private_key();
+  }
+
+  /** The page begins anew with them. */
+  async returnToCopies(): Promise<void> {
+    await writeParameter('connection', 'offline');
+    location.reload();
+    await new Promise(() => undefined);
+  }
+
   private value(key: string, { mirrors = [], atSignOut, shared, empty = '' }: Options = {}): SessionValue {
     const memory = signal(empty);
     const read = () => memory();
