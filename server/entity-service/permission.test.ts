@@ -373,6 +373,12 @@ test('a refusal names the roles that help, and no others', async () => {
   await assert.rejects(visitor.save(['enfant_document', 'Modified', { id: form.id, signature: 'x' }]), {
     Message: "Réservé à l'administration.",
   });
+  // Of a row that she may not add at all, it blames no field: the first one holds the key of a person.
+  await assert.rejects(
+    visitor.save(['journal', 'Added', { id: -1, personne_id: child, humeur: 4 }]),
+    ({ EntityErrors: [error] }: { EntityErrors: { PropertyName: string | null }[] }) =>
+      error!.PropertyName === null,
+  );
   // Nor does it promise a parent to who keeps the employees' files.
   for (const [id, Message] of [
     [mother, "Réservé à l'administration."],

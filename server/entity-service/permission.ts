@@ -48,7 +48,9 @@ export class Permission {
       gone.find((text) => text) ??
       this.#sight.elsewhere(type, { ...this.#old, ...this.#item.row }) ??
       missingRole(this.#helping(closed));
-    throw refused(this.#item, closed ?? null, reason);
+    // Where she may add no such row at all, none of its fields is to blame.
+    const isToBlame = this.#old || grants.length;
+    throw refused(this.#item, (isToBlame && closed) || null, reason);
   }
 
   /** The roles by which she could do this very thing. */
