@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
-import { backend, signIn } from '../testing.ts';
+import { backend, inAnyOrder, signIn } from '../testing.ts';
 import { at, day, timeIn } from '../time.ts';
+import { planned } from './feuillesTemps.ts';
 
 const db = backend.databases.cpe;
 const direction = await signIn('direction');
@@ -198,3 +199,48 @@ test('presences that were copied under one function keep it when later ones are 
     [1000, 1001],
   );
 });
+
+test('after any order of changes a copied timesheet says what the schedule says, and no model changes a day that is over', () =>
+  inAnyOrder(
+    60,
+    (pick) => ({
+      does: pick(['follow', 'plan', 'correct', 'delete', 'close', 'leave', 'open'] as const),
+      start_time: pick(dates),
+      debut: pick(['07:00', '09:00', '12:00']),
+    }),
+    async (steps) => {
+      const { personneId, follow, open, noted, change } = await employee();
+      for (const { does, start_time, debut } of steps) {
+        const before = noted();
+        const modele = db.one('horaire_base', { personne_generate_id: personneId })!;
+        const quart = { type: 0, personne_id: personneId, start_time, ...hours(debut, '17:00') };
+        if (does === 'follow') {
+          await direction.save(['horaire_base', 'Deleted', modele]);
+          follow(debut, '17:00');
+          assert.deepEqual(noted().slice(0, 3), before.slice(0, 3));
+        } else if (does === 'plan') await direction.save(['horaire', 'Added', { id: -1, ...quart }]);
+        else if (does === 'correct') {
+          const { id } = db.one('horaire', { start_time, horaire_base_id: modele.id }) ?? {};
+          if (id) await direction.save(['horaire', 'Modified', { id, ...quart }]);
+          else await direction.save(['horaire', 'Added', { id: -1, horaire_base_id: modele.id, ...quart }]);
+        } else if (does === 'delete') db.remove('horaire', { personne_id: personneId, start_time });
+        else if (does === 'close') {
+          if (!db.remove('ferie', { date_ferie: start_time })) db.save('ferie', { date_ferie: start_time });
+        } else if (does === 'leave')
+          await change({
+            date_depart: db.one('personne', { id: personneId })!.date_depart ? null : start_time,
+          });
+        else await open();
+      }
+      await open();
+      const said = planned(db, { personneId, start: dates[0]!, end: dates.at(-1)! });
+      assert.deepEqual(
+        noted().map((times) => new Set(times.split(' '))),
+        dates.map((date) => {
+          const times = said.flatMap(({ start_time, debut }) => (start_time === date ? timeIn(debut) : []));
+          return new Set(times.length ? times : ['']);
+        }),
+      );
+      db.remove('ferie', { date_ferie: dates });
+    },
+  ));
