@@ -26,6 +26,10 @@ export function minutesQuart({ debut, fin, pause }: Heures & { readonly pause: n
   return (minutes < 0 ? minutes + 24 * 60 : minutes) - getPause(pause);
 }
 
+/** Whoever types minutes where hours are meant would plan less than nothing, or owe time. */
+export const isPauseTropLongue = (quart: Heures & { readonly pause: number | null }): boolean =>
+  !!quart.debut && !!quart.fin && (quart.pause ?? 0) > 0 && minutesQuart(quart) <= 0;
+
 /** Whether two shifts of one day are at the same hours; without hours, one is about the whole day. */
 export function seTouchent(a: Heures, b: Heures): boolean {
   if (!a.debut || !a.fin || !b.debut || !b.fin) return true;

@@ -1,6 +1,6 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import { type Moment, isoDay, plusDays } from './cycle.ts';
-import { getDuree, seTouchent } from './durees.ts';
+import { getDuree, isPauseTropLongue, seTouchent } from './durees.ts';
 
 /** Applications hold moments as dates, the back-end as texts. */
 interface Quart<M extends Moment> {
@@ -65,13 +65,6 @@ interface Ligne {
   readonly statut: number | null;
 }
 
-/** Whoever types minutes where hours are meant would owe time. */
-export const isPauseTropLongue = ({
-  debut,
-  fin,
-  pause_non_remu,
-}: Pick<Ligne, 'debut' | 'fin' | 'pause_non_remu'>): boolean =>
-  !!debut && !!fin && (pause_non_remu ?? 0) > 0 && getDuree(debut, fin, pause_non_remu) <= 0;
 export const messagePause = 'Le temps de pause est supérieur ou égal au total du temps inscrit.';
 
 /** What keeps a row from being saved by a manager, and from being approved; a row that was taken away keeps nothing. */
@@ -86,7 +79,7 @@ export function erreursDe(row: Ligne): string[] {
     [!row.fonction_id, 'Fonction manquante.'],
     [minutes !== null && minutes < 0, "L'heure de début doit être plus petite ou égale à l'heure de fin."],
     [minutes === 0, 'Le total des heures doit être supérieur à zéro.'],
-    [isPauseTropLongue(row), messagePause],
+    [isPauseTropLongue({ ...row, pause: row.pause_non_remu }), messagePause],
   ];
   return rules.filter(([fails]) => fails).map(([, message]) => message);
 }

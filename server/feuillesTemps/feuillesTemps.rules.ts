@@ -1,6 +1,7 @@
 import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { erreursDe, isPauseTropLongue, messagePause } from '#domain/rules/feuilleTemps';
+import { isPauseTropLongue } from '#domain/rules/durees';
+import { erreursDe, messagePause } from '#domain/rules/feuilleTemps';
 import { periodePaie } from '#domain/rules/periodePaie';
 import type { Change, Db } from '../db.ts';
 import { bounded, check, day, rules, sql, within } from '../rules.ts';
@@ -109,7 +110,8 @@ export default rules((on) => {
   /** Copies are as they were planned. */
   on.saved('presence_ft', ({ row, old, state, user, refuse }) => {
     if (!user || state === 'Deleted' || row.statut !== statutFt.comptee || (row.imported && !old)) return;
-    if (isPauseTropLongue(row) && !(old && isPauseTropLongue(old))) refuse(messagePause, 'pause_non_remu');
+    const isTooLong = (one: Ft) => isPauseTropLongue({ ...one, pause: one.pause_non_remu });
+    if (isTooLong(row) && !(old && isTooLong(old))) refuse(messagePause, 'pause_non_remu');
   });
 
   // A pause below zero adds time.

@@ -74,9 +74,12 @@ test('a shift that waited for somebody is given once', async () => {
 });
 
 test('breaks, factors, models and availabilities stay within their bounds; what stood there before does not hold up another change', async () => {
+  const nuit = { debut: '2031-05-05T22:00:00', fin: '2031-05-05T06:00:00' };
   for (const [type, entity, wrong, right] of [
     ['horaire', { type: 0 }, { pause: -5 }, { pause: 0.5 }],
+    ['horaire', { type: 0, ...nuit }, { pause: 8 }, { pause: 0.5 }],
     ['horaire_base_modele', {}, { pause_non_remu: 100 }, { pause_non_remu: 99 }],
+    ['horaire_base_modele', nuit, { pause_non_remu: 30 }, { pause_non_remu: 0.5 }],
     ['presence_ft', { type_ft: 0 }, { pause_non_remu: -99.5 }, { pause_non_remu: -1 }],
     ['banque_calcul', {}, { multiple: -2 }, { multiple: 0 }],
     [

@@ -1,7 +1,8 @@
 import { typePersonne } from '#domain/entities/codes';
 import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
-import { seTouchent } from '#domain/rules/durees';
+import { isPauseTropLongue, seTouchent } from '#domain/rules/durees';
+import { messagePause } from '#domain/rules/feuilleTemps';
 import { codeFerie } from '#domain/rules/modeles';
 import { type Quart, quartOfKey, quartsDesModeles, quartsOf, storeQuart, withKey } from './quarts.ts';
 import { libererQuarts, suivreAbsence, suivreHeures } from './remplacements.ts';
@@ -97,6 +98,15 @@ export default rules((on) => {
   });
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));
+  on.saved('horaire', ({ row, old, state, user, refuse }) => {
+    if (user && state !== 'Deleted' && isPauseTropLongue(row) && !(old && isPauseTropLongue(old)))
+      refuse(messagePause, 'pause');
+  });
+  on.saved('horaire_base_modele', ({ row, old, state, user, refuse }) => {
+    const isTooLong = (one: typeof row) => isPauseTropLongue({ ...one, pause: one.pause_non_remu });
+    if (user && state !== 'Deleted' && isTooLong(row) && !(old && isTooLong(old)))
+      refuse(messagePause, 'pause_non_remu');
+  });
   on.asked('horaire_base_modele', ({ parameters }) => {
     const { horairePeriodeId } = check(parameters, { horairePeriodeId: 'integer?' });
     if (horairePeriodeId === null) return undefined;

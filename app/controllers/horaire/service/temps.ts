@@ -2,7 +2,7 @@ import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { Where } from '#domain/entities/where';
 import { dayNumber } from '#domain/rules/cycle';
-import { getDuree, minutesQuart } from '#domain/rules/durees';
+import { getDuree, isPauseTropLongue } from '#domain/rules/durees';
 import { onDay } from '#kit/fields/onDay';
 import { writeTime } from '#kit/fields/write';
 
@@ -50,9 +50,8 @@ export const parHeure = <T extends { readonly start_time: Date | null; readonly 
     .sort((a, b) => a.day - b.day || a.hour.localeCompare(b.hour))
     .map(({ row }) => row);
 
-/** Whoever types minutes where hours are meant would plan less than nothing. */
 export const refusPause = (quart: Pick<Horaire, 'debut' | 'fin' | 'pause'>): string | null =>
-  quart.debut && quart.fin && quart.pause && minutesQuart(quart) <= 0 ? 'Plus longue que le quart.' : null;
+  isPauseTropLongue(quart) ? 'Plus longue que le quart.' : null;
 
 /** A pause in decimal hours as `00:45`, without its sign. */
 export function getPauseFormatHour(pause: number | null | undefined): string {
