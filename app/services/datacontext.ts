@@ -159,10 +159,10 @@ export class Datacontext extends RepositoryFields {
     return this.entities.local.goOffline(installations);
   }
 
-  /** A screen has the server's data: whoever worked without a connection needs no copies any more. */
-  async endCopies(): Promise<void> {
+  /** A screen has the server's data, be it attendance or another: copies that nobody needs any more end. */
+  async endCopies(isAttendance = false): Promise<void> {
     await this.opened;
-    await this.entities.local.endCopies();
+    await this.entities.local.endCopies(isAttendance);
   }
 
   /** Sends what was changed without a connection, as a save. A failure is shown and passed on; nothing is lost by it. */

@@ -1,5 +1,7 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity } from 'breeze-client';
+import { roles } from '#domain/rules/roles';
+import { today } from '#kit/timing/house';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
@@ -115,9 +117,10 @@ export class LocalWork {
    * A screen has the server's data: the copies are no longer needed, unless somebody works with them or changes wait to be
    * sent. Nobody goes back to those of a session that has ended.
    */
-  async endCopies(): Promise<void> {
+  async endCopies(isAttendance: boolean): Promise<void> {
     const { database } = this;
     if (!this.mayHaveCopies || !untracked(database.isOfflineEnabled) || !untracked(database.isOnline)) return;
+    if (!isAttendance && this.servesAttendance()) return;
     try {
       await navigator.locks.request(copiesLock, async () => {
         // Another tab may have gone to work with them.
@@ -129,6 +132,12 @@ export class LocalWork {
     } catch (error) {
       console.error(error); // the next screen tries again
     }
+  }
+
+  /** Its first opening needs a network, or the copies of the day: what other screens have loaded shows no children. */
+  private servesAttendance(): boolean {
+    const isOfToday = (untracked(this.database.copiedAt) ?? 0) >= today().getTime();
+    return isOfToday && this.security.isUserInRoles([roles.presence, roles.presence_employe]);
   }
 
   /**

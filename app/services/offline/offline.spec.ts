@@ -1,11 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import type { Entity } from '#domain/entities/index';
+import { roles } from '#domain/rules/roles';
 import { house } from '#kit/timing/house';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
 import { Database } from '../database.ts';
 import { Datacontext } from '../datacontext.ts';
+import { Security } from '../security.ts';
 import { TestDevice, TestServer, startApplication } from '../testing.ts';
 import { updatedLocalTableNames } from './tables.ts';
 
@@ -325,8 +327,12 @@ test('copies end once a screen has the data of the server; while an arrival wait
   const offline = await startOffline();
   await offline.database.toggleOnlineMode(true);
   const online = await start();
-  expect([online.database.canReturn(), rows()['personne']]).toEqual([true, 'read']);
+  const { user } = TestBed.inject(Security);
+  user.update((user) => ({ ...user, roles: [roles.presence] }));
   await online.endCopies();
+  // Who takes attendance would see no children where the network goes before she opens it.
+  expect([online.database.canReturn(), rows()['personne']]).toEqual([true, 'read']);
+  await online.endCopies(true);
   expect([online.database.canReturn(), rows()]).toEqual([false, {}]);
 
   const again = await backWithArrival();

@@ -37,7 +37,7 @@ export class HorsConnexion {
     const { database } = this.datacontext;
     if (!untracked(database.isOnline)) return;
     const isConnected = await this.security.hasInternetConnection(true);
-    if (isConnected) void this.datacontext.endCopies();
+    if (isConnected) void this.datacontext.endCopies(true);
     const hasLocalChanges = isConnected && (await database.hasLocalChanges());
     // The user may have left the screen meanwhile: nothing of it may cover the next one.
     if (this.owner.destroyed) return;
