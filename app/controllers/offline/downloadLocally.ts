@@ -46,10 +46,10 @@ export class DownloadLocally {
   protected readonly isOffice = this.security.isBC();
   protected readonly hasChoice = this.isOffice || this.security.isCPE() || this.security.isSchool();
   /** Her own home alone goes along, without a choice. */
-  protected readonly isProvider = this.isOffice && !this.security.isUserInRoles([roles.rapport_visite]);
+  protected readonly isProvider = this.security.isProvider();
   protected readonly content = this.isProvider
     ? ['Présences']
-    : this.isOffice
+    : this.isOffice && this.security.isUserInRole(roles.rapport_visite)
       ? ['Calendrier de visites', 'Règlements', 'Dossiers et rapports de visite des RSG sélectionnées']
       : ['Inspections', 'Présences'];
   protected readonly periods = [
