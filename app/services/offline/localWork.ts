@@ -55,6 +55,8 @@ export class LocalWork {
       if (this.manager.hasChanges()) throw new Error('Des modifications ne sont pas encore enregistrées.');
       this.mayHaveCopies = true;
       await navigator.locks.request(copiesLock, async () => {
+        // A download that is cut off would leave children of one day, or installation, beside arrivals of another.
+        await this.database.deleteCopies();
         const begin = await this.copy();
         await this.security.storeAllParams(installations);
         await this.database.toggleOnlineMode(false, begin);

@@ -260,6 +260,7 @@ test.each([
   ],
 ])('a download ends where %s, and the application goes on online as it was', async (_, fail, reason) => {
   server.settings = { executeQuery: { nbTryBeforeMessage: 1 } };
+  await (await startOffline()).database.toggleOnlineMode(true);
   const online = await start();
   const [lea] = await online.personne.getAll();
   fail();
@@ -267,6 +268,8 @@ test.each([
   expect(told.join()).toContain(reason);
   device.failure = undefined;
   expect([connection(), online.database.isOnline()]).toEqual(['online', true]);
+  // What it has left there is half of this morning's and half of now.
+  expect(online.database.canReturn()).toBe(false);
   expect(online.personne.getLocalById('a')).toBe(lea);
   expect((await start()).isContextReady()).toBe(true);
 });
