@@ -132,11 +132,16 @@ test('a submitted day is closed to the schedule; given back, it follows again un
   await direction.post('/api/horaires/lock_ft', period);
   await meet(dates[0]!);
   assert.deepEqual(noted(), [first, second, third, ...others]);
+  assert.match(
+    [...db.notices].join(),
+    new RegExp(`^[^,]*Copiée est déjà soumise pour le ${dates[0]!.slice(0, 10)} [^,]*$`),
+  );
   await direction.post('/api/horaires/unlock_ft', period);
   const changed = db.one('presence_ft', { personne_id: personneId, start_time: dates[1]! })!.id!;
   await direction.save(['presence_ft', 'Modified', { id: changed, note_employe: 'Sortie' }]);
   await meet(dates[1]!);
   await meet(dates[2]!);
+  assert.equal(db.notices.size, 0);
   assert.deepEqual(noted(), [first, second, '08:00 17:00', ...others]);
 });
 

@@ -2,6 +2,7 @@ import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { isPauseTropLongue } from '#domain/rules/durees';
 import { erreursDe, messagePause } from '#domain/rules/feuilleTemps';
+import { de, prenomNom } from '#domain/rules/noms';
 import { periodePaie } from '#domain/rules/periodePaie';
 import type { Change, Db } from '../db.ts';
 import { bounded, check, day, rules, sql, within } from '../rules.ts';
@@ -9,7 +10,9 @@ import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { refusApprobation } from './approbation.ts';
 import { copieesLe, suivreHoraire } from './copie.ts';
+import { submission } from './feuillesTemps.ts';
 import { followPayroll, hours, isExported, isSamePay } from './paie.ts';
+import { summaryOf } from './sommaire.ts';
 
 type Ft = Row<'presence_ft'>;
 
@@ -54,12 +57,14 @@ export default rules((on) => {
   });
 
   // All that the schedule of a day is made of: shifts, who is there, holidays and models.
-  on.saved('horaire', ({ db, row, old }) => {
+  on.saved('horaire', ({ db, row, old, user }) => {
     // Without a row in its place, a model's shift is for whoever has the model.
     const modele = row.horaire_base_id ? db.one('horaire_base', { id: row.horaire_base_id }) : undefined;
     for (const id of new Set([row.personne_id, old?.personne_id, modele?.personne_generate_id]))
-      for (const date of new Set([row.start_time, old?.start_time ?? row.start_time]))
+      for (const date of new Set([row.start_time, old?.start_time ?? row.start_time])) {
         suivreHoraire(db, id, date);
+        if (user) direEcart(db, id, date);
+      }
   });
   on.saved('personne', ({ db, row }) => suivreHoraire(db, row.id));
   on.saved('ferie', ({ db, row, old }) => {
@@ -129,6 +134,17 @@ export default rules((on) => {
   });
 });
 
+/** A submitted day follows no longer: whoever plans it otherwise would believe that payroll hears of it. */
+function direEcart(db: Db, personneId: string | null | undefined, date: string | null): void {
+  if (!personneId || !date || !submission(db, personneId, date)) return;
+  const { asPlanned, hasFt, hasHoraire } = summaryOf(db, { personneId, start: date, end: date });
+  if (asPlanned || !(hasFt || hasHoraire)) return;
+  const nom = prenomNom(db.one('personne', { id: personneId }));
+  db.notices.add(
+    `La feuille de temps ${de(nom)} est déjà soumise pour le ${date.slice(0, 10)} : elle garde ses heures.`,
+  );
+}
+
 const isApproval = ({ row, old }: Pick<Change<'presence_ft'>, 'row' | 'old'>): boolean =>
   row.type_ft === typeFt.officielle && !!row.approuve_cpe && !old?.approuve_cpe;
 
@@ -173,17 +189,3 @@ const counted = (start: string, whose: Sql, withEarlier: boolean) => sql`
     AND (ft.type_ft = ${typeFt.officielle} OR (ft.personne_id, date(ft.start_time)) NOT IN (
       SELECT personne_id, date(start_time) FROM presence_ft
       WHERE ${whose} AND type_ft = ${typeFt.officielle} AND personne_id IS NOT NULL AND start_time IS NOT NULL))`;
-
-/** The submission that closes a day, or some day of a period, of an employee. */
-export const submission = (
-  db: Db,
-  personneId: string | null,
-  start: string | null,
-  end = start,
-): Row<'presence_ft_approbation'> | undefined =>
-  start && end
-    ? db.one(
-        'presence_ft_approbation',
-        sql`personne_id = ${personneId} AND date_debut < ${day(1, end)} AND date_fin >= ${day(0, start)}`,
-      )
-    : undefined;

@@ -82,3 +82,17 @@ export const stays = (db: Db, { personneId, start, end }: Periode) =>
     sql`personne_id = ${personneId} AND statut = ${statutPresence.sejour} AND end_time IS NOT NULL
       AND ${within('start_time', start, end)} ORDER BY start_time`,
   );
+
+/** The submission that closes a day, or some day of a period, of an employee. */
+export const submission = (
+  db: Db,
+  personneId: string | null,
+  start: string | null,
+  end = start,
+): Row<'presence_ft_approbation'> | undefined =>
+  start && end
+    ? db.one(
+        'presence_ft_approbation',
+        sql`personne_id = ${personneId} AND date_debut < ${day(1, end)} AND date_fin >= ${day(0, start)}`,
+      )
+    : undefined;

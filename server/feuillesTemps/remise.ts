@@ -4,8 +4,8 @@ import { seTouchent } from '#domain/rules/durees';
 import type { Db } from '../db.ts';
 import { day, daysBetween } from '../time.ts';
 import { copy, type Source } from './copie.ts';
-import { submission, writeSubmission } from './feuillesTemps.rules.ts';
-import { ofType, type Periode, rowsOf } from './feuillesTemps.ts';
+import { writeSubmission } from './feuillesTemps.rules.ts';
+import { ofType, type Periode, rowsOf, submission } from './feuillesTemps.ts';
 import { isExported, isSamePay } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;

@@ -4,8 +4,7 @@ import { dayNumber } from '#domain/rules/cycle';
 import { getDuree, minutesQuart, toHH_MM } from '#domain/rules/durees';
 import type { Db } from '../db.ts';
 import { day } from '../time.ts';
-import { submission } from './feuillesTemps.rules.ts';
-import { ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
+import { ofType, type Periode, planned, rowsOf, stays, submission } from './feuillesTemps.ts';
 import { isSettled } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
