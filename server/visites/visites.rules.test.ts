@@ -43,6 +43,11 @@ test('work without a connection takes along the reports of the chosen home dayca
   }
   assert.equal((await get('C_rapport_visite_liste?offline=true')).length, 1);
   assert.ok((await get('C_rapport_visite_liste')).length > 1);
+  // Nobody at an office is asked which of its own sites to take along.
+  const { id } = db.save('rapport_visite_resultat', { id: 'inspection', installation_id: 100 });
+  assert.ok((await get<Resultat>('rapport_visite_resultat?offline=true')).some((row) => row.id === id));
+  assert.equal((await get('C_rapport_visite_liste?offline=true')).length, 2);
+  db.remove('rapport_visite_resultat', { id });
 });
 
 test('a visit written with one name of its home daycare carries both', () => {

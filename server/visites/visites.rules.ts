@@ -114,12 +114,17 @@ const offline =
   ({ parameters, db }: Asked): Sql | undefined =>
     check(parameters, { offline: 'boolean?' }).offline ? taken(db) : undefined;
 
-/** The chosen home daycares and installations; without a choice, all of them. */
+/**
+ * Those of the chosen home daycares and installations. An office chooses homes alone, a centre its sites: of the others,
+ * everything goes along.
+ */
 function takenOwners(db: Db): Sql {
   const homes = db.all('offline_param_mf', { copy_local: true }).map(({ mf_id }) => mf_id);
   const sites = db.all('offline_param_installation', { copy_local: true });
-  if (!homes.length && !sites.length) return sql`TRUE`;
-  return sql`(mf_id IN ${homes} OR installation_id IN ${sites.map(({ installation_id }) => installation_id)})`;
+  const among = (owner: Sql, chosen: readonly unknown[]) =>
+    chosen.length ? sql`(${owner} IS NULL OR ${owner} IN ${chosen})` : sql`TRUE`;
+  const chosenSites = sites.map(({ installation_id }) => installation_id);
+  return sql`${among(sql`mf_id`, homes)} AND ${among(sql`installation_id`, chosenSites)}`;
 }
 
 /** Archives stay on the server. */
