@@ -27,8 +27,8 @@ export function minutesQuart({ debut, fin, pause }: Heures & { readonly pause: n
 }
 
 /** Whoever types minutes where hours are meant would plan less than nothing, or owe time. */
-export const isPauseTropLongue = (quart: Heures & { readonly pause: number | null }): boolean =>
-  !!quart.debut && !!quart.fin && (quart.pause ?? 0) > 0 && minutesQuart(quart) <= 0;
+export const isPauseTropLongue = (debut: Moment | null, fin: Moment | null, pause: number | null): boolean =>
+  !!debut && !!fin && (pause ?? 0) > 0 && minutesQuart({ debut, fin, pause }) <= 0;
 
 /** Whether two shifts of one day are at the same hours; without hours, one is about the whole day. */
 export function seTouchent(a: Heures, b: Heures): boolean {

@@ -79,7 +79,7 @@ export function erreursDe(row: Ligne): string[] {
     [!row.fonction_id, 'Fonction manquante.'],
     [minutes !== null && minutes < 0, "L'heure de début doit être plus petite ou égale à l'heure de fin."],
     [minutes === 0, 'Le total des heures doit être supérieur à zéro.'],
-    [isPauseTropLongue({ ...row, pause: row.pause_non_remu }), messagePause],
+    [isPauseTropLongue(row.debut, row.fin, row.pause_non_remu), messagePause],
   ];
   return rules.filter(([fails]) => fails).map(([, message]) => message);
 }

@@ -115,7 +115,7 @@ export default rules((on) => {
   /** Copies are as they were planned. */
   on.saved('presence_ft', ({ row, old, state, user, refuse }) => {
     if (!user || state === 'Deleted' || row.statut !== statutFt.comptee || (row.imported && !old)) return;
-    const isTooLong = (one: Ft) => isPauseTropLongue({ ...one, pause: one.pause_non_remu });
+    const isTooLong = (one: Ft) => isPauseTropLongue(one.debut, one.fin, one.pause_non_remu);
     if (isTooLong(row) && !(old && isTooLong(old))) refuse(messagePause, 'pause_non_remu');
   });
 

@@ -99,11 +99,12 @@ export default rules((on) => {
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));
   on.saved('horaire', ({ row, old, state, user, refuse }) => {
-    if (user && state !== 'Deleted' && isPauseTropLongue(row) && !(old && isPauseTropLongue(old)))
+    const isTooLong = (one: typeof row) => isPauseTropLongue(one.debut, one.fin, one.pause);
+    if (user && state !== 'Deleted' && isTooLong(row) && !(old && isTooLong(old)))
       refuse(messagePause, 'pause');
   });
   on.saved('horaire_base_modele', ({ row, old, state, user, refuse }) => {
-    const isTooLong = (one: typeof row) => isPauseTropLongue({ ...one, pause: one.pause_non_remu });
+    const isTooLong = (one: typeof row) => isPauseTropLongue(one.debut, one.fin, one.pause_non_remu);
     if (user && state !== 'Deleted' && isTooLong(row) && !(old && isTooLong(old)))
       refuse(messagePause, 'pause_non_remu');
   });

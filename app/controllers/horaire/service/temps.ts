@@ -50,8 +50,8 @@ export const parHeure = <T extends { readonly start_time: Date | null; readonly 
     .sort((a, b) => a.day - b.day || a.hour.localeCompare(b.hour))
     .map(({ row }) => row);
 
-export const refusPause = (quart: Pick<Horaire, 'debut' | 'fin' | 'pause'>): string | null =>
-  isPauseTropLongue(quart) ? 'Plus longue que le quart.' : null;
+export const refusPause = ({ debut, fin, pause }: Pick<Horaire, 'debut' | 'fin' | 'pause'>): string | null =>
+  isPauseTropLongue(debut, fin, pause) ? 'Plus longue que le quart.' : null;
 
 /** A pause in decimal hours as `00:45`, without its sign. */
 export function getPauseFormatHour(pause: number | null | undefined): string {
