@@ -93,7 +93,7 @@ test('on a TV page a parent disturbs nobody; what is asked there comes before it
   cpe.remove('presence_arrivee_depart', { personne_id: enfant });
 });
 
-test('who looks after the TV screens alone reads of a new version first, then finds her page', async () => {
+test('who looks after the TV screens alone reads of a new version first, then finds her page, from her account too', async () => {
   const { id: personne_id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
   const roles = cpe.all('role_personne', { personne_id });
   cpe.remove('role_personne', { personne_id });
@@ -105,6 +105,11 @@ test('who looks after the TV screens alone reads of a new version first, then fi
   await cuisine.tap('OK');
   await cuisine.tap('Ajouter');
   await cuisine.sees('Texte du message');
+  await cuisine.tap('Retour');
+  await cuisine.tap('Mon profil');
+  await cuisine.tap('Mon compte');
+  await cuisine.tap('Retour');
+  await cuisine.sees('Ajouter');
   cpe.remove('role_personne', { personne_id });
   for (const role of roles) cpe.save('role_personne', role);
 });

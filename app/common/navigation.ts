@@ -32,6 +32,8 @@ export class Navigation {
   constructor() {
     addEventListener('hashchange', () => this.follow());
     addEventListener('popstate', () => this.step());
+    // Later entries have no file name: on the way back to one that had, browsers would tell of no change.
+    history.replaceState(history.state, '', location.hash || '#!/');
     this.read();
   }
 

@@ -68,6 +68,9 @@ export function placeFrame(place: Element, address: string): HTMLIFrameElement {
     return opened;
   }
   place.moveBefore(prepared, null);
+  // The shell's address has changed since the frame began: until the frame changes its own, browsers lead "Back" past it.
+  const { history } = prepared.contentWindow!;
+  history.replaceState(history.state, '');
   prepared.inert = false;
   startFrame();
   return prepared;

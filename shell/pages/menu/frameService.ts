@@ -37,7 +37,7 @@ interface FrameState {
   /** The page of the shell that takes the frame's place. */
   readonly activePage?: ShellPageName;
   readonly appTitle: string;
-  /** Of the page of the shell. */
+  /** Of the page of the shell that opened last. */
   readonly pageTitle: string;
   readonly installationName: string;
   readonly allInstallation: boolean;
@@ -175,7 +175,7 @@ export class FrameService {
     modal: ({ name, params, css, backdropDismiss }) =>
       void this.modals.openByName(name, params, css, backdropDismiss),
     page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
-    showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined, pageTitle: '' }),
+    showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
     close_dialog: closeTopDialog,
     'online-toggled': () => void this.readOnline(),
     logout: ({ unsaved, isAsked }) => {
