@@ -112,8 +112,6 @@ function followDay(
     readonly fresh: readonly Copie[];
   },
 ): boolean {
-  const isAsMade = (row: Ft, one: Copie | undefined) =>
-    !!one && valuesOf({ ...one, fonction_id: one.fonction_id ?? row.fonction_id }) === valuesOf(row);
   const isCopy = (row: Ft) =>
     !row.approuve_employe &&
     (isAsMade(row, copies[row.id!]) || (row.imported && fresh.some((one) => isAsMade(row, one))));
@@ -139,6 +137,18 @@ function followDay(
   }
   return true;
 }
+
+/** The days on which a timesheet has just what was copied into it: its employee has said nothing of them. */
+export function joursIntacts(db: Db, periode: Periode): ReadonlySet<string> {
+  const own = Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), (row) => day(0, row.start_time!));
+  const copied = (['horaire', 'presence'] as const).flatMap((source) => [...copiesDe(db, periode, source)]);
+  const isIntact = (rows: readonly Ft[], copies: Readonly<Record<string, Copie>>) =>
+    rows.length === Object.keys(copies).length && rows.every((row) => isAsMade(row, copies[row.id!]));
+  return new Set(copied.flatMap(([date, copies]) => (isIntact(own.get(date) ?? [], copies) ? date : [])));
+}
+
+const isAsMade = (row: Ft, one: Copie | undefined): boolean =>
+  !!one && valuesOf({ ...one, fonction_id: one.fonction_id ?? row.fonction_id }) === valuesOf(row);
 
 /** The copies of each day as they were made, by their numbers. */
 const copiesDe = (

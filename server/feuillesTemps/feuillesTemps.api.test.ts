@@ -470,6 +470,31 @@ test('what an employee adds to a day that payroll has is submitted too, and her 
   assert.equal(state!.asPlanned, false);
 });
 
+test('who completes a timesheet adds nothing to a day that a manager has written, but what its employee has said', async () => {
+  const { id: personne_id } = db.save('personne', { nom: 'Coupée', personne_type_id: 2, statut: 208 });
+  const date = '2031-08-05';
+  const hours = (from: string, to: string) => ({
+    ...{ personne_id, start_time: at(date), debut: at(date, from), fin: at(date, to), horairecode_id: work },
+    ...{ installation_id: 100, fonction_id: 1000 },
+  });
+  const [morning, afternoon] = [hours('08:00', '12:00'), hours('13:00', '17:00')];
+  for (const shift of [morning, afternoon]) db.save('horaire', { ...shift, type: 0 });
+  db.save('presence_ft', { ...morning, type_ft: 0, statut: 1, approuve_cpe: true, export: 2 });
+  const complete = async () => {
+    const period = { personneId: personne_id, dateDebut: date, dateFin: date };
+    await direction.post('/api/horaires/load_default_data_ft_auto', { ...period, horaire: true });
+    return db.all('presence_ft', { personne_id, type_ft: 0 }).map((row) => row.fin!.slice(11, 13));
+  };
+  assert.deepEqual(await complete(), ['12']);
+  const days = { employes: [personne_id], paramDateDebut: date, paramDateFin: date };
+  await direction.post('/api/horaires/unlock_ft', days);
+  assert.deepEqual(await complete(), ['12'], 'given back, and not looked at');
+  await direction.post('/api/horaires/unlock_ft', days);
+  const own = db.one('presence_ft', { personne_id, type_ft: 1, debut: afternoon.debut })!;
+  db.save('presence_ft', { id: own.id, fin: at(date, '15:00') });
+  assert.deepEqual(await complete(), ['12', '15']);
+});
+
 test('who has left shows in the periods that she worked in: payroll owes her the last days', async () => {
   const { id: left } = db.save('personne', { nom: 'Partie', personne_type_id: 2, statut: 220 });
   const day = {

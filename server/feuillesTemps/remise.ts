@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { seTouchent } from '#domain/rules/durees';
 import type { Db } from '../db.ts';
 import { day, daysBetween } from '../time.ts';
-import { copy, type Source } from './copie.ts';
+import { copy, joursIntacts, type Source } from './copie.ts';
 import { writeSubmission } from './feuillesTemps.rules.ts';
 import { ofType, type Periode, rowsOf, submission } from './feuillesTemps.ts';
 import { isExported, isSamePay } from './paie.ts';
@@ -15,7 +15,7 @@ type Ft = Row<'presence_ft'>;
  * stays, but payroll may lack hours that she has added. Of a day that was given back to her after its export, her hours
  * take the place of what payroll has.
  */
-export function submit(db: Db, periode: Periode): void {
+export function submit(db: Db, periode: Periode, intacts: ReadonlySet<string> = new Set()): void {
   const { personneId: personne_id, start, end } = periode;
   // Employees choose where a period begins: some of its days may be closed already.
   const left = daysBetween(day(0, start), end)
@@ -32,6 +32,7 @@ export function submit(db: Db, periode: Periode): void {
       for (const row of noted) {
         if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
       }
+      if (there.length && intacts.has(date)) continue;
       const counted = noted.filter(({ statut }) => statut === statutFt.comptee);
       if (isCorrected(db, { personne_id, date, noted })) replaceDay(db, there, counted);
       else if (there.every(isExported))
@@ -100,11 +101,14 @@ function isCorrected(
   return !!found && (noted.length > 0 || found['valeurs'] !== rendu.rien);
 }
 
-/** Fills what is missing in a timesheet and submits it, also when its employee has submitted it with days missing. */
+/**
+ * Fills what is missing in a timesheet and submits it, also when its employee has submitted it with days missing. Of a day
+ * that a manager has written, what was only copied for her says nothing.
+ */
 export function complete(db: Db, periode: Periode, sources: readonly Source[]): void {
   open(db, periode);
   for (const source of sources) copy(db, periode, source);
-  submit(db, periode);
+  submit(db, periode, joursIntacts(db, periode));
 }
 
 /** Several submissions may close parts of the period; what they close before and after it stays closed. */
