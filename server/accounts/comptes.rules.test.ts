@@ -78,6 +78,23 @@ for (const [when, leave] of [
   });
 }
 
+for (const isInvited of [false, true]) {
+  test(`who comes back gets another address than the one that a colleague ${isInvited ? 'is invited by' : 'uses'} now`, async () => {
+    const { id } = await hire([]);
+    const { usager } = cpe.one('personne', { id })!;
+    await direction.save(['personne', 'Modified', { id, statut: 209 }]);
+    await direction.save(['personne', 'Added', employee({ id: `suit ${id}`, usager })]);
+    const her = isInvited ? null : await begin(usager!);
+    const back = (more: object) => direction.save(['personne', 'Modified', { id, statut: 208, ...more }]);
+    await assert.rejects(back({}), { Message: /quelqu'un d'autre/ });
+    await back({ usager: `retour.${usager}` });
+    const [profile, ...others] = await (her ?? (await begin(usager!))).get<{ PersonneId: string }[]>(
+      '/api/Account/Modules',
+    );
+    assert.deepEqual([profile?.PersonneId, others], [`suit ${id}`, []]);
+  });
+}
+
 const successor = { nom: 'Tremblay', prenom: 'Zoé' };
 for (const [how, ends, changes] of [
   ['her address is misspelt for a moment', false, (usager) => [{ usager: 'faute@demo.example' }, { usager }]],

@@ -106,7 +106,7 @@ function leave({ common, databases }: Databases, db: Db, person: Personne, addre
  * renamed for her. Who has come in by it, here or elsewhere, stays who she is.
  */
 function passes(saved: Saved<'personne'>, address: string): boolean {
-  const { row, common, databases, db, user, refuse } = saved;
+  const { row, old, common, databases, db, user, refuse } = saved;
   const latest = before(db).filter((one) => openedBy(one).includes(address));
   const known = [...latest, ...accountsOf(common).formerHolders(address)];
   // Nobody else writes what she is called in her own file.
@@ -118,7 +118,9 @@ function passes(saved: Saved<'personne'>, address: string): boolean {
   // A database may be older than its notes of former holders: there the profile that one has left behind tells of her.
   const hasOpened = accountsOf(common).personsOf(address, user!.client);
   if (!known.length && !others.length && hasOpened.every((id) => id === row.id)) return false;
-  if (!accountsOf(common).isActive(address)) return true;
+  // Who comes back has left her address to somebody who uses it, or is about to.
+  const isLeft = !!open.length && !!old && addressesOf(old).includes(address) && opensNothing(old);
+  if (!isLeft && !accountsOf(common).isActive(address)) return true;
 
   // It may open an administrator's second file, and nobody else sends the letter that is needed then.
   if (!isAdministrator(user!)) refuse(dossierDonne, 'nom');
@@ -130,6 +132,7 @@ function passes(saved: Saved<'personne'>, address: string): boolean {
       "Quelqu'un d'autre se connecte avec cette adresse, comme parent ou dans un autre service de garde. Choisissez-en une autre ou, si c'est la même personne, donnez-lui le même nom dans ses deux dossiers.",
       field,
     );
+  if (isLeft) refuse(adresseLaissee, field);
   db.notices.add(
     `${address} servait déjà à quelqu'un d'autre : l'ancien mot de passe ne vaut plus. Pour en choisir un, il faut un courriel d'activation, qui s'envoie du dossier d'utilisateur, sous « Accès ».`,
   );
@@ -147,6 +150,8 @@ const changedAddress = (row: Personne, old: Personne) =>
 
 const dossierDonne =
   "Quelqu'un se connecte avec l'adresse de ce dossier : seule l'administration peut le donner à une autre personne.";
+const adresseLaissee =
+  "L'adresse courriel de ce dossier est maintenant celle de quelqu'un d'autre. Changez-la pour le rouvrir.";
 const newDoor = "Votre adresse est changée : c'est avec la nouvelle que vous vous connectez maintenant.";
 const ownDoor =
   "L'ancienne adresse ne vous ouvre plus ce dossier. Avant de fermer cette page, envoyez le courriel d'activation à la nouvelle, du dossier d'utilisateur, sous « Accès », et choisissez un mot de passe.";
