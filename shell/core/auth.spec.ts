@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
+import { frameId } from '#bridge/messages';
 import { HttpAborted, HttpFailure } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import { DeviceStore } from './deviceStore.ts';
 import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
+import { frameWindow } from './frame.ts';
 import { LoadingService } from './loading.ts';
 import { NetworkManager } from './networkManager.ts';
 import { PartnerClient } from './partnerClient.ts';
@@ -186,6 +188,16 @@ test('offline, a stored session gets in however old it is; nobody else does', as
   await signedIn(tokenOf({}, -1));
   expect(await get(AuthService).isAuthenticated()).toBe(true);
   expect(sent).toEqual([]);
+});
+
+test('over the daily work an old token is renewed by its next call: no question covers attendance', async () => {
+  const sent = setUpShell();
+  await signedIn(tokenOf({}, -1));
+  document.body.innerHTML = `<iframe id="${frameId}"></iframe>`;
+  Object.assign(frameWindow()!, { coverFromShell: () => undefined });
+  expect(await get(AuthService).isAuthenticated()).toBe(true);
+  expect(sent).toEqual([]);
+  document.body.innerHTML = '';
 });
 
 test('a device whose clock is hours ahead gets in all the same', async () => {

@@ -7,7 +7,7 @@ import { AlertService } from './alert.ts';
 import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
-import { dropFrame } from './frame.ts';
+import { dropFrame, keepsBack } from './frame.ts';
 import { LoadingService } from './loading.ts';
 import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
@@ -235,11 +235,14 @@ export class AuthService {
     await this.apply({ ...profile, clientType });
   }
 
-  /** Offline the stored session is enough, however old. Never fails. */
+  /**
+   * Offline the stored session is enough, however old; so it is over the daily work, which renews it as it needs it: a
+   * question whether to try again would cover attendance. Never fails.
+   */
   async isAuthenticated(): Promise<boolean> {
     try {
       const [online] = await Promise.all([this.storage.isOnline(), this.storage.loadCache()]);
-      if (!online) return !!this.storage.refresh_token();
+      if (!online || keepsBack()) return !!this.storage.refresh_token();
       if (!isExpired(this.storage.token())) return true;
       // Who has none to renew waits for no other tab that renews its own: the sign-in page would stay covered.
       if (!this.storage.refresh_token()) return false;

@@ -99,7 +99,6 @@ export class NetworkManager {
       name: 'token',
       ofSession: true,
       noRetryDialog: true,
-      ...this.mannerOf(),
       run,
       judge: (error) => judgeHttp(error),
     });

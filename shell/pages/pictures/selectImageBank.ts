@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Entity } from '#domain/entities/index';
 import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { AlertService } from '../../core/alert.ts';
 import { messageOf } from '../../core/refusal.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
@@ -14,7 +15,7 @@ type Bank = Entity<'image_bank'>;
 /** Offers the pictures of the image banks; closes with the chosen one, or with false. */
 @Component({
   selector: 'app-select-image-bank',
-  imports: [Icon, MatButton, ModalFrame, TranslatePipe],
+  imports: [Dots, Icon, MatButton, ModalFrame, TranslatePipe],
   template: `
     <app-modal-frame
       [heading]="bank()?.name ?? ('IMAGE_BANK' | translate)"
@@ -46,6 +47,8 @@ type Bank = Entity<'image_bank'>;
         } @empty {
           @if (banks()) {
             <p>{{ 'NO_IMAGE_BANK' | translate }}</p>
+          } @else {
+            <app-dots [label]="'LOADING' | translate" />
           }
         }
       }

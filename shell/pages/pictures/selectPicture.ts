@@ -93,8 +93,10 @@ export class SelectPictureComponent {
         {},
         'add-modal-box-shadow',
       );
-      const image = item && (await this.imageBank.getImage(item.id!));
-      return image ? toAddress(image) : undefined;
+      if (!item) return undefined;
+      this.saving.set(true);
+      const image = await this.imageBank.getImage(item.id!).finally(() => this.saving.set(false));
+      return image && toAddress(image);
     },
   };
 

@@ -74,7 +74,7 @@ export class ScreensComponent {
     if (!code) return;
     await this.loadList();
     const added = this.screens().find(({ register_id }) => register_id?.toUpperCase() === code.toUpperCase());
-    if (added) await this.screenTapped(added);
+    if (added && !this.page.destroyed) await this.screenTapped(added);
   }
 
   protected async deleteScreen(screen: Screen): Promise<void> {
