@@ -9,6 +9,7 @@ interface Group {
 }
 interface Contacts {
   readonly children: readonly { name: string; status: number[]; parents: { email: string }[] }[];
+  readonly installations: readonly { groups: readonly { name: string }[] }[];
   readonly groupContacts: readonly { id: string; email: string; groupContact: { name: string } }[];
 }
 
@@ -28,6 +29,21 @@ test('staff can write to the parents of a child, not to all who fetch it; parent
   const parent = await signIn('parent');
   for (const path of ['personne/v2/getAllContacts', 'email/getGroupContacts', 'puce/puce?typePuce=1'])
     await assert.rejects(parent.get(`/api/${path}`), { status: 400 });
+});
+
+test('a child who spends a day in the other building brings no group of that one along', async () => {
+  const { cpe } = backend.databases;
+  const groupsIn = async () => {
+    const { installations } = await direction.get<Contacts>('/api/personne/v2/getAllContacts');
+    return installations.map(({ groups }) => groups.map(({ name }) => name));
+  };
+  const before = await groupsIn();
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const { id: contrat_id, installation_id } = cpe.one('contrat', { personne_id })!;
+  const other = cpe.all('contrat').find((contrat) => contrat.installation_id !== installation_id)!;
+  const place = { mf_id: other.mf_id, installation_id: other.installation_id };
+  cpe.save('contrat_detail', { contrat_id, semaine: 1, mardi: 1, ...place });
+  assert.deepEqual(await groupsIn(), before);
 });
 
 test('a group of contacts has the members of its last list', async () => {

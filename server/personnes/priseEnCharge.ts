@@ -26,11 +26,12 @@ interface Care {
   readonly groupsIn: (situation: number) => readonly string[];
 }
 
-/** The groups that service agreements of the period name. */
-export const groupsOf = (db: Db, period: Period) => {
+/** The groups that service agreements of the period name, where they name them: a child may spend a day in another place. */
+export const groupsOf = (db: Db, { installationId, ...period }: Period) => {
   const named = new Map<string | null, number | null>();
-  for (const { contrat, groups } of agreements(db, period)) {
-    for (const id of groups) if (!named.has(id)) named.set(id, contrat.installation_id);
+  for (const { mf_id, installation_id } of agreements(db, period).flatMap(({ places }) => places)) {
+    const isThere = !installationId || installation_id === installationId;
+    if (mf_id && isThere && !named.has(mf_id)) named.set(mf_id, installation_id);
   }
   return db
     .all('milieu_familial', sql`id IN ${[...named.keys()]} ORDER BY sortable(nom)`)
@@ -118,9 +119,14 @@ function agreements(db: Db, { installationId, start, end }: Period) {
     )
     .map((contrat) => {
       const own = weeks.get(contrat.id) ?? [];
+      const places = [contrat, ...own].map(({ mf_id, installation_id }) => ({
+        mf_id,
+        installation_id: installation_id ?? contrat.installation_id,
+      }));
       return {
         contrat,
-        groups: [contrat, ...own].flatMap(({ mf_id }) => mf_id ?? []),
+        places,
+        groups: places.flatMap(({ mf_id }) => mf_id ?? []),
         services: own.length ? own.map(({ service_id }) => service_id) : [null],
       };
     });
