@@ -141,10 +141,15 @@ function followDay(
 /** The days on which a timesheet has just what was copied into it: its employee has said nothing of them. */
 export function joursIntacts(db: Db, periode: Periode): ReadonlySet<string> {
   const own = Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), (row) => day(0, row.start_time!));
-  const copied = (['horaire', 'presence'] as const).flatMap((source) => [...copiesDe(db, periode, source)]);
-  const isIntact = (rows: readonly Ft[], copies: Readonly<Record<string, Copie>>) =>
-    rows.length === Object.keys(copies).length && rows.every((row) => isAsMade(row, copies[row.id!]));
-  return new Set(copied.flatMap(([date, copies]) => (isIntact(own.get(date) ?? [], copies) ? date : [])));
+  const copied = [copiesDe(db, periode, 'horaire'), copiesDe(db, periode, 'presence')];
+  const isIntact = ([date, rows]: readonly [string, readonly Ft[]]) =>
+    copied.some((days) => {
+      const copies = days.get(date) ?? {};
+      return (
+        rows.length === Object.keys(copies).length && rows.every((row) => isAsMade(row, copies[row.id!]))
+      );
+    });
+  return new Set([...own].filter(isIntact).map(([date]) => date));
 }
 
 const isAsMade = (row: Ft, one: Copie | undefined): boolean =>

@@ -56,7 +56,7 @@ const payers = {
 };
 
 type Step =
-  | { readonly does: 'lock' | 'pay' }
+  | { readonly does: 'lock' | 'complete' | 'pay' }
   | { readonly does: 'employee' | 'manager'; readonly debut: number; readonly length: number };
 
 let people = 0;
@@ -65,16 +65,18 @@ for (const [how, { send, total }] of Object.entries(payers))
     for (const who of [['employee'], ['employee', 'manager']] as const) {
       const stepOf = (pick: <T>(list: readonly T[]) => T): Step =>
         pick([true, false])
-          ? { does: pick(['lock', 'lock', 'pay']) }
+          ? { does: pick(['lock', 'lock', 'complete', 'pay']) }
           : { does: pick(who), debut: pick([8, 13, 18]), length: pick([0, 1, 2, 3, 4]) };
-      await inAnyOrder(20, stepOf, async (steps) => {
+      await inAnyOrder(80, stepOf, async (steps) => {
         const nom = `Hasard ${people++}`;
         const { id } = db.save('personne', { nom, import_key: nom, personne_type_id: 2, statut: 208 });
         const days = { employes: [id], paramDateDebut: date, paramDateFin: date };
         const ask = (call: string) => direction.post(`/api/horaires/${call}`, days);
+        const period = { personneId: id, dateDebut: date, dateFin: date, presence: true };
         /** Closes what is open, opens what is closed; who pays closes, approves and sends. */
         const act = async (does: string) => {
           const isClosed = !!db.one('presence_ft_approbation', { personne_id: id });
+          if (does === 'complete') return direction.post('/api/horaires/load_default_data_ft_auto', period);
           if (does === 'lock') return ask(isClosed ? 'unlock_ft' : 'lock_ft');
           await ask('lock_ft');
           await ask('approve_all_ft');
