@@ -380,6 +380,12 @@ test('a holiday awaits nobody who has her hours; what was written for it goes wi
   );
   await direction.save(['ferie', 'Deleted', { ...closing, date_ferie: libre }]);
   assert.equal(db.one('horaire', { id: enPlus }), undefined);
+  // Nor is there where other hours are written in its place already: both would be paid.
+  const { id } = db.save('ferie', { date_ferie: before });
+  for (const start_time of [before, after])
+    db.save('horaire', { ...written, start_time, personne_id, horaire_base_id });
+  await direction.save(['ferie', 'Modified', { id, date_ferie: after }, { date_ferie: before }]);
+  assert.equal(db.all('horaire', { horaire_base_id }).length, 1);
   db.remove('horaire_periode', { id: horaire_periode_id });
 });
 

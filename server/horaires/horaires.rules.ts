@@ -1,15 +1,16 @@
 import { typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { isPauseTropLongue, seTouchent } from '#domain/rules/durees';
 import { messagePause } from '#domain/rules/feuilleTemps';
 import { codeFerie } from '#domain/rules/modeles';
-import { type Quart, quartOfKey, quartsDesModeles, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { type Quart, quartOfKey, quartsOf, storeQuart, withKey } from './quarts.ts';
 import { libererQuarts, suivreAbsence, suivreHeures } from './remplacements.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
 import { joursFermes } from '../ententes/ententes.ts';
-import { bounded, check, day, having, ordered, rules, sql, within } from '../rules.ts';
+import { bounded, check, day, having, ordered, rules, type Saved, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
 export default rules((on) => {
@@ -88,7 +89,7 @@ export default rules((on) => {
     const before = old?.date_ferie;
     if (!before || before < day() || joursFermes(db).has(before)) return;
     const now = state === 'Deleted' ? null : row.date_ferie;
-    const quarts = now ? quartsDesModeles(db, now, now) : [];
+    const quarts = now ? quartsOf(db, now, now).filter(({ modele }) => modele) : [];
     const code = codeFerie(db.all('horairecode'));
     const written = code ? db.all('horaire', { type: 0, start_time: before, horairecode_id: code.id }) : [];
     for (const { id, horaire_base_id } of written)
@@ -98,16 +99,8 @@ export default rules((on) => {
   });
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));
-  on.saved('horaire', ({ row, old, state, user, refuse }) => {
-    const isTooLong = (one: typeof row) => isPauseTropLongue(one.debut, one.fin, one.pause);
-    if (user && state !== 'Deleted' && isTooLong(row) && !(old && isTooLong(old)))
-      refuse(messagePause, 'pause');
-  });
-  on.saved('horaire_base_modele', ({ row, old, state, user, refuse }) => {
-    const isTooLong = (one: typeof row) => isPauseTropLongue(one.debut, one.fin, one.pause_non_remu);
-    if (user && state !== 'Deleted' && isTooLong(row) && !(old && isTooLong(old)))
-      refuse(messagePause, 'pause_non_remu');
-  });
+  on.saved('horaire', shorterThanShift('pause'));
+  on.saved('horaire_base_modele', shorterThanShift('pause_non_remu'));
   on.asked('horaire_base_modele', ({ parameters }) => {
     const { horairePeriodeId } = check(parameters, { horairePeriodeId: 'integer?' });
     if (horairePeriodeId === null) return undefined;
@@ -142,6 +135,15 @@ export default rules((on) => {
     return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
   });
 });
+
+/** For `saved`: a pause has room in its shift. One that stood there before may stay. */
+const shorterThanShift =
+  <T extends 'horaire' | 'horaire_base_modele'>(field: keyof Row<T> & string) =>
+  ({ row, old, state, user, refuse }: Saved<T>): void => {
+    const isTooLong = (one: Row<T>) => isPauseTropLongue(one.debut, one.fin, one[field] as number | null);
+    if (user && state !== 'Deleted' && isTooLong(row) && !(old && isTooLong(old)))
+      refuse(messagePause, field);
+  };
 
 /** With the rows that these replace, and those that replace them. */
 function withLinked(db: Db, quarts: readonly Quart[]): Quart[] {
