@@ -137,6 +137,23 @@ test('without a network, TV pages keep nobody from attendance, and what was chan
   await direction.sees('Semaine 1');
   await until(() => cpe.one('screen', { id: screen.id })!.anniversaire !== screen.anniversaire);
   assert.notEqual(cpe.one('screen', { id: screen.id })!.anniversaire, screen.anniversaire);
+
+  // What the server refuses then is told at attendance, from where its user finds her text again.
+  await direction.open('Messages', 'TV');
+  await direction.tap('Ajouter');
+  await direction.fill('Texte du message', 'Soirée pyjama');
+  await direction.page.context().setOffline(true);
+  await direction.tap('Retour');
+  await direction.tap('Enregistrer plus tard');
+  await direction.sees('Maélie Thibault', 'Présente');
+  await direction.intercept('**/SaveChanges', (route) => route.fulfill({ status: 400 }), 1);
+  await direction.page.context().setOffline(false);
+  await direction.tap('Revenir à mes modifications');
+  await direction.sees(/est revenu/);
+  assert.equal(
+    await direction.page.getByLabel('Texte du message', { exact: true }).inputValue(),
+    'Soirée pyjama',
+  );
 });
 
 test('a phone held sideways shows children, and all that can be recorded of one', async () => {

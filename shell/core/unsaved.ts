@@ -58,9 +58,12 @@ export class Unsaved {
   async reopen(): Promise<void> {
     this.isKept = false;
     const text = await this.texts.takeLeft();
-    if (!text) return;
-    this.left = JSON.parse(text) as Written;
-    this.events.publish('open_screen', this.left.page);
+    if (text) this.bringBack(JSON.parse(text) as Written);
+  }
+
+  bringBack(written: Written): void {
+    this.left = written;
+    this.events.publish('open_screen', written.page);
   }
 
   /** Once the page has its data. */

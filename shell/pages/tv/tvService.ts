@@ -229,13 +229,18 @@ export class TvService {
 
   /** On the way out of an editor. True once it may close: all is saved, or the user gives up what can't be. */
   async leave(): Promise<boolean> {
+    const written = this.unsaved.written();
     try {
       await this.unit.commit();
     } catch (error) {
       if (!this.unit.hasChanges()) return true; // the session has ended, and keeps them
       const choice = { message: reasonOf(error), ok: 'LEAVE_UNSAVED', cancel: 'KEEP_EDITING' };
-      if (!(await this.alerts.messageWithAction(choice))) return false;
+      const isGivenUp = await this.alerts.messageWithAction(choice);
+      const isOpen = !!this.edited || written?.page === this.frame.state().activePage;
+      if (!isGivenUp && isOpen) return false;
       this.unit.rollback();
+      // Its user has gone on meanwhile, and left the save to the background.
+      if (!isGivenUp && written) this.unsaved.bringBack(written);
     }
     return true;
   }
