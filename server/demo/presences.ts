@@ -5,6 +5,7 @@ import type { Db } from '../db.ts';
 import { at, day, demo, now, type Demo } from '../demo.ts';
 import { joursEntente, joursFermes } from '../ententes/ententes.ts';
 import { quartsOf } from '../horaires/quarts.ts';
+import { endAnew } from '../presences/finsPeriodes.ts';
 import { sql } from '../sql.ts';
 import { clock, seconds } from '../time.ts';
 
@@ -29,6 +30,8 @@ export default demo(
   },
   (d, db, last) => {
     sendHome(db);
+    // A server that has run overnight has ended today's periods before anybody came.
+    for (const service of db.all('service')) endAnew(db, service);
     fillDays(d, db, last);
   },
 );
