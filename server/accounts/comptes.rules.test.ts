@@ -86,7 +86,8 @@ for (const isInvited of [false, true]) {
     await direction.save(['personne', 'Added', employee({ id: `suit ${id}`, usager })]);
     const her = isInvited ? null : await begin(usager!);
     const back = (more: object) => direction.save(['personne', 'Modified', { id, statut: 208, ...more }]);
-    await assert.rejects(back({}), { Message: /quelqu'un d'autre/ });
+    for (const dates of [{}, { date_depart: day(-9), date_embauche: day(9) }])
+      await assert.rejects(back(dates), { Message: /quelqu'un d'autre/ });
     await back({ usager: `retour.${usager}` });
     const [profile, ...others] = await (her ?? (await begin(usager!))).get<{ PersonneId: string }[]>(
       '/api/Account/Modules',

@@ -1,5 +1,6 @@
 import { droit, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { estFini } from '#domain/rules/arriveeDepart';
 import { memeNom } from '#domain/rules/memeNom';
 import { prenomNom } from '#domain/rules/noms';
 import { adresseFixe } from '#domain/rules/registration';
@@ -50,7 +51,10 @@ export default rules((on) => {
     const { row, old, state, common, db, user, refuse } = saved;
     if (!user || !isStaff(row)) return;
     const open = state === 'Deleted' ? [] : openedBy(row);
-    const passed = open.filter((address) => passes(saved, address));
+    // Nobody saves her file again on the day on which she comes back.
+    const firstDay = [day(), row.date_embauche ?? ''].sort().at(-1)!;
+    const comes = state !== 'Deleted' && !estFini(row, firstDay);
+    const passed = (comes ? addressesOf(row) : []).filter((address) => passes(saved, address));
     // Letters that somebody has kept end with it.
     for (const address of passed) db.afterCommit(() => accountsOf(common).close(address));
 
