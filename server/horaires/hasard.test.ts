@@ -66,7 +66,11 @@ test("after any order of changes each hour of an absence is somebody's, or waits
           // Somebody has these hours.
           assert.match(String(error), /40[03]/);
         }
-        if (!isAway(absence)) continue;
+        if (!isAway(absence)) {
+          const waiting = db.all('horaire', { horaire_id: absence, personne_id: null });
+          assert.equal(waiting.length, 0, 'nobody is missed');
+          continue;
+        }
         const there = others().filter(({ id }) => !isAway(id));
         const missed = db.one('horaire', { id: absence })!;
         for (let time = hour(missed.debut); time < hour(missed.fin); time++)

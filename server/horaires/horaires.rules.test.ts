@@ -135,6 +135,14 @@ test('an absence leaves one shift to fill, wherever it was entered and however m
   assert.deepEqual(left(), [], 'she comes after all');
   await direction.save(['horaire', 'Modified', { id, horairecode_id: away }], ['horaire', 'Added', second]);
   assert.equal(left().length, 1, 'the device has made it already');
+  const fin = '2031-05-05T12:00:00';
+  await direction.save(['horaire', 'Modified', { id, fin }]);
+  const waiting = db.all('horaire', { horaire_id: id });
+  assert.deepEqual(
+    waiting.map((row) => row.fin),
+    [fin],
+    'she comes back at noon',
+  );
 });
 
 test('a night that nobody works waits once, until somebody takes it', async () => {

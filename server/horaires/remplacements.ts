@@ -161,9 +161,6 @@ function reunir(db: Db, absence: Horaire): void {
   else db.save('horaire', { ...absence, id: null, horairecode_id: travail.horairecode_id });
 }
 
-/** Where the hours of absences are being passed on. */
-const suivies = new WeakSet<Db>();
-
 /** The planned rows as they stand, or stood before the save. */
 interface Plan {
   readonly one: (id: number) => Horaire | undefined;
@@ -173,10 +170,9 @@ interface Plan {
 /**
  * The hours of an absence pass from hand to hand: what somebody takes of them waits no longer, what she gives up waits for
  * somebody again. What a planner has deleted of them stays so. Compares the plan with that before the save, whatever was
- * saved together.
+ * saved together: asked once more, it changes nothing.
  */
 export function suivreHeures(db: Db): void {
-  if (suivies.has(db)) return;
   const now: Plan = {
     one: (id) => db.one('horaire', { id }),
     linkedTo: (horaire_id) => db.all('horaire', { horaire_id }),
@@ -196,14 +192,8 @@ export function suivreHeures(db: Db): void {
     premiereDe(now, premiereDe(before, id)),
     premiereDe(now, id),
   ]);
-  suivies.add(db);
-  try {
-    for (const id of new Set(premieres))
-      suivreDepuis(db, codes, partsDe(before, id, codes), partsDe(now, id, codes));
-    db.settle();
-  } finally {
-    suivies.delete(db);
-  }
+  for (const id of new Set(premieres))
+    suivreDepuis(db, codes, partsDe(before, id, codes), partsDe(now, id, codes));
 }
 
 type Codes = ReadonlyMap<number | null, Row<'horairecode'>>;
