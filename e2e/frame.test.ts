@@ -204,7 +204,12 @@ test('a frame that loads itself anew every night leaves nothing of the old one i
     const { metrics } = await browser.send('Performance.getMetrics');
     return metrics.find(({ name }) => name === 'Documents')!.value;
   };
-  const before = await documents();
+  let before = 0;
+  // What the page reads ahead, while nobody taps, makes documents of its own.
+  for (let now = await documents(); now > before; now = await documents()) {
+    before = now;
+    await pause(2000);
+  }
   const loaded = tablet.page.waitForEvent('framenavigated');
   await tablet.work.locator('body').evaluate(() => location.reload());
   await loaded;
