@@ -101,6 +101,10 @@ test('a batch change copies the given values alone, and each row keeps its own d
     [['employe', 'essai', at('2000-01-01', '07:30')]],
   );
   assert.equal(db.nextKey('horaire'), next);
+  const pause = () => db.one('horaire', { start_time: at('2031-01-22') })!.pause;
+  assert.equal(pause(), 0.5);
+  await direction.get(`/api/horaires/update_batch?batchId=${modele}&fin=2000-01-01T13:00:00.000Z`);
+  assert.equal(pause(), null, 'half an hour has no room for it');
   await direction.get(`/api/horaires/update_batch?batchId=${modele}&delete=true`);
   const id = batch(900_001, 900_002);
   const update = (query: string) => direction.get(`/api/horaires/update_batch?batchId=${id}&${query}`);

@@ -1,5 +1,6 @@
 import { codeJour, typeCode, typePersonne } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
+import { isPauseTropLongue } from '#domain/rules/durees';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -136,7 +137,7 @@ export default api((app) => {
       return db.remove('horaire', { id: rows.map(({ id }) => id) });
     }
     for (const row of rows) {
-      db.save('horaire', {
+      const values = {
         id: row.id,
         ...present({
           horairecode_id: given.horaireCodeId,
@@ -150,7 +151,10 @@ export default api((app) => {
         }),
         ...Object.fromEntries(given.vider.map((name) => [champs[name as keyof typeof champs], null])),
         ...(given.updatePersonne && { personne_id }),
-      });
+      };
+      const { debut, fin, pause } = { ...row, ...values };
+      // Each day keeps its own break, as long as there is room for it.
+      db.save('horaire', { ...values, pause: isPauseTropLongue(debut, fin, pause) ? null : pause });
     }
     return rows.length;
   });

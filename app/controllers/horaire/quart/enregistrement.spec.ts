@@ -199,6 +199,17 @@ test('an absence that is entered on an empty day takes both shifts of a later on
   ]);
 });
 
+test('half an hour away on several days takes no break along that is as long', () => {
+  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), pause: null });
+  carte.change({ horairecode_id: maladie, fin: new Date('2000-01-01T08:30:00') });
+  carte.serie.set({ ...nouvelleSerie(new Date('2026-01-06T00:00:00')), lundi: false });
+  save(carte);
+  expect(datacontext.horaire.getAllLocalSync().map((row) => [...hours(row), row.pause])).toEqual([
+    ['08:00', '08:30', null],
+    ['08:00', '08:30', null],
+  ]);
+});
+
 test('who replaces somebody without a noted absence makes her absent, once, at the hours that she had', () => {
   // As a new shift is proposed: longer than hers, without a break.
   const proposed = { fin: new Date('2000-01-01T17:00:00'), pause: null, mf_id: null, personne_id: 'ada' };

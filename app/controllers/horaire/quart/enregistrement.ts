@@ -3,7 +3,7 @@ import { couper, getDuree, seTouchent } from '#domain/rules/durees';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { absence, presence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';
-import type { Horaire } from '../service/temps.ts';
+import { type Horaire, refusPause } from '../service/temps.ts';
 import { type Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
 import { joursSuivants, valideJour } from './serie.ts';
 
@@ -219,7 +219,9 @@ function quartsPris(carte: Carte, champs: Champs, day: Date, contexte: Contexte)
     const { debut, fin, pause } = quart;
     const heures = quarts.length > 1 && { debut, fin, pause };
     const description = champs.description ?? quart.description;
-    return { champs: { ...quart, ...saisis, ...heures, description }, place: quart };
+    const ecrits = { ...quart, ...saisis, ...heures, description };
+    // Half an hour away has no room for the break of the whole day.
+    return { champs: refusPause(ecrits) ? { ...ecrits, pause: null } : ecrits, place: quart };
   });
   return first ? [first, ...others] : [whole];
 }
