@@ -209,7 +209,7 @@ test('after any order of changes a copied timesheet says what the schedule says,
   inAnyOrder(
     60,
     (pick) => ({
-      does: pick(['follow', 'plan', 'correct', 'delete', 'close', 'leave', 'open'] as const),
+      does: pick(['follow', 'end', 'plan', 'correct', 'delete', 'close', 'leave', 'return', 'open'] as const),
       start_time: pick(dates),
       debut: pick(['07:00', '09:00', '12:00']),
     }),
@@ -223,6 +223,10 @@ test('after any order of changes a copied timesheet says what the schedule says,
           await direction.save(['horaire_base', 'Deleted', modele]);
           follow(debut, '17:00');
           assert.deepEqual(noted().slice(0, 3), before.slice(0, 3));
+        } else if (does === 'end') {
+          const date_fin_horaire = modele.date_fin_horaire ? null : start_time;
+          await direction.save(['horaire_base', 'Modified', { id: modele.id, date_fin_horaire }]);
+          assert.deepEqual(noted().slice(0, 3), before.slice(0, 3));
         } else if (does === 'plan') await direction.save(['horaire', 'Added', { id: -1, ...quart }]);
         else if (does === 'correct') {
           const { id } = db.one('horaire', { start_time, horaire_base_id: modele.id }) ?? {};
@@ -234,6 +238,10 @@ test('after any order of changes a copied timesheet says what the schedule says,
         } else if (does === 'leave')
           await change({
             date_depart: db.one('personne', { id: personneId })!.date_depart ? null : start_time,
+          });
+        else if (does === 'return')
+          await change({
+            date_embauche: db.one('personne', { id: personneId })!.date_embauche ? null : start_time,
           });
         else await open();
       }
