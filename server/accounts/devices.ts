@@ -128,6 +128,20 @@ export class Devices {
     return !this.isEnforced(client) || !!this.#one(allowed, [signIn, client]);
   }
 
+  /** Approves the device of a sign-in, also where it has opened another client alone. */
+  letIn(signIn: string, client: ClientName, by: string): void {
+    const known = this.#one(
+      `SELECT d.email, d.device_id, d.description, p.ip, p.emplacement
+       FROM sign_in_device s JOIN device d ON d.id = s.device JOIN place p ON p.id = d.place_id
+       WHERE s.sign_in = ? ORDER BY s.client = ? DESC`,
+      [signIn, client],
+    ) as unknown as Omit<Visit, 'client'> | undefined;
+    if (!known) return;
+    const { id } = this.visit({ ...known, client });
+    this.decide(client, id, true, by);
+    this.#db.prepare('INSERT OR REPLACE INTO sign_in_device VALUES (?, ?, ?)').run(signIn, client, id);
+  }
+
   isEnforced(client: ClientName): boolean {
     return !!this.#one('SELECT 1 FROM advanced_security WHERE client = ?', [client]);
   }

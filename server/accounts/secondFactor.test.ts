@@ -258,6 +258,25 @@ test('where one service has not approved a device yet, the others open', async (
   await multi.get('/api/Account/Roles');
 });
 
+test('who asks for approvals stays in, on a device that still waited or has opened another house alone', async () => {
+  const asked = { enforced: true, app: application };
+  enforce();
+  await assert.rejects(enter(director, { device_id: 'attend' }));
+  devices.enforce('cpe', application, false);
+  const waiting = await enter(director, { device_id: 'attend' });
+  await waiting.post('/api/security/upd_ip_client_enforced', asked);
+  assert.equal(await waiting.get('/api/security/ip_client_enforced'), true);
+  devices.enforce('cpe', application, false);
+
+  const usager = 'ecole@demo.example';
+  await enter(usager);
+  const signedIn = String(accountsOf(backend.common).signInsOf(usager).at(-1));
+  enforce();
+  assert.ok(!devices.letsIn(signedIn, 'cpe'));
+  devices.letIn(signedIn, 'cpe', 'Anne Roy');
+  assert.ok(devices.letsIn(signedIn, 'cpe'));
+});
+
 test('an administrator with other houses may approve her device by SMS, or work elsewhere meanwhile', async () => {
   const usager = 'bureau@demo.example';
   const person = { nom: 'Roy', prenom: 'Anne', personne_type_id: 3, statut: 208, telephone3: '4185550100' };

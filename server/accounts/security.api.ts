@@ -33,7 +33,11 @@ export default api((app) => {
 
   admin.post('/api/security/upd_ip_client_enforced', (call) => {
     const { enforced, app: name } = check(call.body, { enforced: 'boolean', app: 'text' });
-    devicesFor(call).enforce(call.user.client, name, enforced);
+    const { client, signIn } = call.user;
+    const devices = devicesFor(call);
+    // Whoever asks for approvals can still give them.
+    if (enforced) devices.letIn(signIn, client, nameOf(call));
+    devices.enforce(client, name, enforced);
     return {};
   });
 
@@ -75,10 +79,9 @@ export default api((app) => {
     const isOwn = (device: Device) =>
       device.device_id === current_device_id && device.email === call.user.email;
     const own = !allowed && chosen.some(isOwn);
-    const name = prenomNom(call.db.one('personne', { id: call.user.personneId }));
     for (const device of chosen) {
       if (own && isOwn(device)) continue;
-      devices.decide(call.user.client, device.id, allowed, name);
+      devices.decide(call.user.client, device.id, allowed, nameOf(call));
     }
     return own ? { message: "L'appareil que vous utilisez n'a pas été bloqué." } : {};
   });
@@ -91,3 +94,4 @@ export default api((app) => {
 });
 
 const devicesFor = ({ common }: Call): Devices => devicesOf(common);
+const nameOf = ({ db, user }: Call): string => prenomNom(db.one('personne', { id: user.personneId }));
